@@ -38,7 +38,7 @@ void Triggers(benchmark::State& state) {
     TAutoWorld world;
     for (int i = 0; i < Armed; ++i) {
         TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, EBuySell::Buy, 5)}};
-        entry.Trigger.Track = ETrack::BuyLow;
+        entry.Trigger.Kind = ETriggerKind::BuyLow;
         entry.Trigger.TriggerPrice = 10 + i * 0.01;
         world.Tables.Add(entry);
     }

@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
@@ -53,9 +53,9 @@ QString Text(double value) {
 
 }  // namespace
 
-TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
-    : TFormVSkin(parent), desk_(desk), machine_(machine) {
-    dialogs::KeepClear(*this);
+TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoTrading, QWidget* parent)
+    : TFormVSkin(parent), desk_(desk), autoTrading_(autoTrading) {
+    dialogs::KeepFreeOfNotes(*this);
     setWindowTitle(QStringLiteral("套利宝"));
     ClosesByEscape = true;
     btnMin->hide();
@@ -67,7 +67,7 @@ TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive&
     column->addWidget(MakeLegs());
     column->addWidget(MakeThresholds());
     btnStart = new QPushButton(QStringLiteral("   添 加"));
-    controls::PressOnce(*btnStart);
+    controls::PreventDoublePress(*btnStart);
     column->addWidget(btnStart, 0, Qt::AlignRight);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 
@@ -196,7 +196,7 @@ std::optional<double> TfrmArbitrage::SpreadValue() const {
     QList<datacenter::TQuoteCode> codes;
     for (size_t i = 0; i < LegCount(); ++i)
         codes += desk_.QuoteCodeOfTradeCode(legs_[i].Contract->Code());
-    return machine_.GetSpreadValue(Kind(), codes);
+    return autoTrading_.GetSpreadValue(Kind(), codes);
 }
 
 void TfrmArbitrage::ShowSpread() {
@@ -211,7 +211,8 @@ void TfrmArbitrage::showEvent(QShowEvent* event) {
     WatchLegs();
     // Hiding the window has moved the focus. If the contracts of the last spread are still there, the input
     // goes on with the amount.
-    if (!event->spontaneous() && !legs_[0].Contract->Code().isEmpty()) dialogs::LeadTo(*legs_[0].Amount);
+    if (!event->spontaneous() && !legs_[0].Contract->Code().isEmpty())
+        dialogs::FocusAndSelect(*legs_[0].Amount);
 }
 
 void TfrmArbitrage::hideEvent(QHideEvent* event) {
@@ -262,11 +263,11 @@ QString TfrmArbitrage::GetAtOnceText(const trading::TAutoEntry& entry) const {
     QList<datacenter::TQuoteCode> codes;
     for (const trading::TAutoOrderRecord& leg : entry.Legs)
         codes += leg.QuoteCode;
-    const std::optional<double> value = machine_.GetSpreadValue(entry.Spread.Kind, codes);
+    const std::optional<double> value = autoTrading_.GetSpreadValue(entry.Spread.Kind, codes);
     if (!value || !trading::IsSpreadReached(entry.Spread.Kind, trading::ToUnits(*value), entry.Spread.Open()))
         return {};
     const bool isTrading = std::ranges::all_of(
-        codes, [this](const datacenter::TQuoteCode& code) { return machine_.GetPrices(code).IsTrading; });
+        codes, [this](const datacenter::TQuoteCode& code) { return autoTrading_.GetPrices(code).IsTrading; });
     return QStringLiteral("现在的价差是 %1，已经满足开仓条件，%2会马上下单！")
         .arg(Text(*value), isTrading ? QStringLiteral("确定后") : QStringLiteral("开市后"));
 }
@@ -310,18 +311,19 @@ QWidget* TfrmArbitrage::FieldOf(const trading::TAutoRefusal& refusal) const {
 void TfrmArbitrage::btnStartClick() {
     if (!CheckInput()) return;
     const trading::TAutoEntry entry = MakeEntry();
-    if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(*refusal));
+    if (const auto refusal = autoTrading_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     QStringList accounts;
     for (const trading::TAutoOrderRecord& leg : entry.Legs)
         accounts += leg.Account;
     const auto getChange =
-        tradedesk::FollowOrder(desk_, accounts, [this, &entry] { return GetAtOnceText(entry); });
-    if (!dialogs::AskAbout(QuestionText(entry), getChange, foundation::EAnswers::YesNo, *legs_[0].Amount))
+        tradedesk::MakeOrderCheck(desk_, accounts, [this, &entry] { return GetAtOnceText(entry); });
+    if (!dialogs::AskAndRecheck(QuestionText(entry), getChange, foundation::EAnswers::YesNo,
+                                *legs_[0].Amount))
         return;
     const QPointer<TfrmArbitrage> window(this);
-    if (const auto refusal = machine_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
+    if (const auto refusal = autoTrading_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
     foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
-    if (window && !dialogs::HasMissedKeys(*window)) hide();  // else the user is typing the next spread
+    if (window && !dialogs::HasSwallowedKeys(*window)) hide();  // else the user is typing the next spread
 }
 
 }  // namespace autotrade

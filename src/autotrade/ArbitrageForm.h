@@ -30,7 +30,7 @@ namespace autotrade {
 class TfrmArbitrage : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
+    TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoTrading, QWidget* parent);
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -71,7 +71,7 @@ private:
     QString QuestionText(const trading::TAutoEntry& entry) const;
 
     tradedesk::ITradeDesk& desk_;
-    trading::TDataReceive& machine_;
+    trading::TDataReceive& autoTrading_;
     QTimer tmrRefQuotedSpread;
 
     QPushButton* btnOx;

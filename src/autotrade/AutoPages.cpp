@@ -68,7 +68,7 @@ QStringList Titles(EAutoTable table, EAutoKind kind) {
     return titles.split(u',');
 }
 
-QString TrackText(trading::ETrack track) {
+QString TrackText(trading::ETriggerKind track) {
     constexpr const char16_t* words[] = {u"自动", u"吊买", u"追买", u"吊卖", u"追卖"};
     return QString::fromUtf16(words[int(track)]);
 }
@@ -91,7 +91,7 @@ QStringList SettingCells(const trading::TAutoEntry& entry) {
                      << QString::number(price.Offset);
     }
     const trading::TTriggerRecord& trigger = entry.Trigger;
-    return cells << TrackText(trigger.Track) << YesNoText(trigger.HasExpiry)
+    return cells << TrackText(trigger.Kind) << YesNoText(trigger.HasExpiry)
                  << (trigger.HasExpiry ? TimeText(trigger.Expiry) : QString()) << Text(trigger.TriggerPrice)
                  << Text(trigger.ExecutionPrice) << YesNoText(trigger.IsLocal) << YesNoText(trigger.HasStart)
                  << (trigger.HasStart ? TimeText(trigger.Start) : QString());
@@ -99,8 +99,8 @@ QStringList SettingCells(const trading::TAutoEntry& entry) {
 
 }  // namespace
 
-TAutoLists::TAutoLists(trading::TDataReceive& machine, EAutoKind kind, QWidget* parent)
-    : QTabWidget(parent), machine_(&machine), kind_(kind) {
+TAutoLists::TAutoLists(trading::TDataReceive& autoTrading, EAutoKind kind, QWidget* parent)
+    : QTabWidget(parent), autoTrading_(&autoTrading), kind_(kind) {
     setDocumentMode(true);
     setTabPosition(South);
     const QString captions[] = {QStringLiteral("合约查询"), QStringLiteral("委托查询"),
@@ -115,7 +115,7 @@ TAutoLists::TAutoLists(trading::TDataReceive& machine, EAutoKind kind, QWidget* 
         addTab(list, captions[i]);
     }
     connect(this, &QTabWidget::currentChanged, this, &TAutoLists::Show);
-    connect(machine_, &trading::TDataReceive::Changed, this, &TAutoLists::Show);
+    connect(autoTrading_, &trading::TDataReceive::Changed, this, &TAutoLists::Show);
     connect(&clock_, &QTimer::timeout, this, &TAutoLists::Show);
     if (kind == EAutoKind::Trigger) clock_.start(ExpiryTime);
 }
@@ -126,10 +126,10 @@ void TAutoLists::showEvent(QShowEvent* event) {
 }
 
 void TAutoLists::Show() {
-    if (!machine_ || !isVisible()) return;
+    if (!autoTrading_ || !isVisible()) return;
     const EAutoTable table = Tables[currentIndex()];
     std::vector<TReportRow> rows;
-    for (const TAutoOrderRecord& row : machine_->Tables().GetRows(kind_, table, machine_->Now()))
+    for (const TAutoOrderRecord& row : autoTrading_->Tables().GetRows(kind_, table, autoTrading_->Now()))
         rows.push_back({Cells(table, row)});
     auto* const list = static_cast<TReportList*>(currentWidget());
     const QStringList& titles = list->Titles();
@@ -146,9 +146,9 @@ QStringList TAutoLists::Cells(EAutoTable table, const TAutoOrderRecord& row) con
     if (table == EAutoTable::Held || table == EAutoTable::Closed) {
         cells << QString::number(row.Filled) << Text(row.AveragePrice()) << row.OrderNo << time;
         if (table == EAutoTable::Held)
-            cells += row.Watched == 0           ? QStringLiteral("不监控")
-                     : !machine_->CanClose(row) ? QStringLiteral("监控中断")
-                                                : QStringLiteral("监控%1手").arg(row.Watched);
+            cells += row.Watched == 0               ? QStringLiteral("不监控")
+                     : !autoTrading_->CanClose(row) ? QStringLiteral("监控中断")
+                                                    : QStringLiteral("监控%1手").arg(row.Watched);
         return cells;
     }
     cells << trading::OpenCloseText(row.OpenClose) << QString::number(row.Amount);
@@ -157,19 +157,22 @@ QStringList TAutoLists::Cells(EAutoTable table, const TAutoOrderRecord& row) con
                      << row.OrderNo << time;
     if (kind_ != EAutoKind::Spread) cells << Text(row.Price);
     cells << state << row.Link << time;
-    const trading::TAutoEntry* const entry = machine_->Tables().Find(row.Link);
+    const trading::TAutoEntry* const entry = autoTrading_->Tables().Find(row.Link);
     return entry ? cells + SettingCells(*entry) : cells;
 }
 
-QWidget* MakeTraderPages(trading::TDataReceive& machine) {
+QWidget* MakeTraderPages(trading::TDataReceive& autoTrading) {
     auto* pages = new tradedesk::TSidePages;
-    pages->Add(QStringLiteral("立即\n执行"), new TAutoLists(machine, EAutoKind::Order));
-    pages->Add(QStringLiteral("本地\n触发"), new TAutoLists(machine, EAutoKind::Trigger));
+    pages->Add(QStringLiteral("立即\n执行"), new TAutoLists(autoTrading, EAutoKind::Order));
+    pages->Add(QStringLiteral("本地\n触发"), new TAutoLists(autoTrading, EAutoKind::Trigger));
     return pages;
 }
 
-TBankerPages::TBankerPages(trading::TDataReceive& machine, QWidget* parent)
-    : QTabWidget(parent), machine_(&machine), lvBanker(new TReportList), lvBKEntrust(new TReportList) {
+TBankerPages::TBankerPages(trading::TDataReceive& autoTrading, QWidget* parent)
+    : QTabWidget(parent),
+      autoTrading_(&autoTrading),
+      lvBanker(new TReportList),
+      lvBKEntrust(new TReportList) {
     setDocumentMode(true);
     setTabPosition(South);
     lvBanker->SetTitles(QStringLiteral("编号,状态,帐户,合约号,控价类型,触发价,委托号").split(u','));
@@ -183,7 +186,7 @@ TBankerPages::TBankerPages(trading::TDataReceive& machine, QWidget* parent)
     addTab(lvBanker, QStringLiteral("触发查询"));
     addTab(lvBKEntrust, QStringLiteral("委托查询"));
     connect(lvBanker, &QWidget::customContextMenuRequested, this, &TBankerPages::ShowMenu);
-    connect(machine_, &trading::TDataReceive::Changed, this, &TBankerPages::Show);
+    connect(autoTrading_, &trading::TDataReceive::Changed, this, &TBankerPages::Show);
 }
 
 void TBankerPages::showEvent(QShowEvent* event) {
@@ -192,13 +195,13 @@ void TBankerPages::showEvent(QShowEvent* event) {
 }
 
 void TBankerPages::Show() {
-    if (!machine_ || !isVisible()) return;
+    if (!autoTrading_ || !isVisible()) return;
     std::vector<TReportRow> rules, orders;
-    for (const trading::TPriceRule& rule : machine_->Rules().Rules())
-        if (machine_->Rules().IsHere(rule))
+    for (const trading::TPriceRule& rule : autoTrading_->Rules().Rules())
+        if (autoTrading_->Rules().IsAccountLoggedIn(rule))
             rules.push_back({{rule.Id, trading::GetRuleStateText(rule.State), rule.Account, rule.Code,
                               trading::PriceLimitKindText(int(rule.Kind)), rule.Price, rule.EntrustSerial}});
-    for (const QStringList& cells : machine_->Rules().OrderRows())
+    for (const QStringList& cells : autoTrading_->Rules().OrderRows())
         orders.push_back({cells});
     lvBanker->SetRows(std::move(rules), {0, 2});
     lvBKEntrust->SetRows(std::move(orders), {trading::TOrderList::OrderNo, trading::TOrderList::Account});
@@ -207,11 +210,11 @@ void TBankerPages::Show() {
 void TBankerPages::ShowMenu(const QPoint& position) {
     // Read before the menu opens, as the list may change meanwhile.
     const QStringList row = lvBanker->SelectedRow();
-    if (row.isEmpty() || !machine_) return;
+    if (row.isEmpty() || !autoTrading_) return;
     const QString key = row[2] + u'-' + row[0];
     const auto is = [&row](trading::ERuleState state) { return row[1] == trading::GetRuleStateText(state); };
     const bool isDisabled = is(trading::ERuleState::Disabled), hasEnded = is(trading::ERuleState::Ended);
-    trading::TPriceRules& rules = machine_->Rules();
+    trading::TPriceRules& rules = autoTrading_->Rules();
     QMenu menu;
     QAction* const enabling = menu.addAction(QStringLiteral("启用"));
     enabling->setEnabled(isDisabled);
@@ -220,14 +223,14 @@ void TBankerPages::ShowMenu(const QPoint& position) {
     menu.addAction(QStringLiteral("删除"), this, [&] { rules.Delete(key); })
         ->setEnabled(isDisabled || hasEnded);
     const QPointer<TBankerPages> pages(this);
-    if (menu.exec(lvBanker->viewport()->mapToGlobal(position)) == enabling && pages && machine_) {
+    if (menu.exec(lvBanker->viewport()->mapToGlobal(position)) == enabling && pages && autoTrading_) {
         const std::vector<trading::TPriceRule>& all = rules.Rules();
         const auto rule = std::ranges::find(all, key, &trading::TPriceRule::Key);
         if (rule == all.end()) return;
         const trading::TPriceRule asked = *rule;
-        // `machine_` asks, and not these pages: if it is destroyed while the question is open, the answer is
-        // no.
-        if (AskToArm(*machine_, {asked.Account}, asked.QuoteCode, asked, machine_)) rules.Enable(key);
+        // `autoTrading_` asks, and not these pages: if it is destroyed while the question is open, the answer
+        // is no.
+        if (AskToArm(*autoTrading_, {asked.Account}, asked.QuoteCode, asked, autoTrading_)) rules.Enable(key);
     }
     if (pages) Show();
 }

@@ -15,7 +15,7 @@ namespace autotrade {
 class TAutoLists : public QTabWidget {
     Q_OBJECT
 public:
-    TAutoLists(trading::TDataReceive& machine, trading::EAutoKind kind, QWidget* parent = nullptr);
+    TAutoLists(trading::TDataReceive& autoTrading, trading::EAutoKind kind, QWidget* parent = nullptr);
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -24,19 +24,19 @@ private:
     void Show();
     QStringList Cells(trading::EAutoTable table, const trading::TAutoOrderRecord& row) const;
 
-    const QPointer<trading::TDataReceive> machine_;  // destroyed before the pages of the trading window
+    const QPointer<trading::TDataReceive> autoTrading_;  // destroyed before the pages of the trading window
     const trading::EAutoKind kind_;
     QTimer clock_;  // refreshes the list, as no signal tells of expiries
 };
 
 /// The pages 交易师: immediate orders and triggers, chosen by buttons at the left edge.
-QWidget* MakeTraderPages(trading::TDataReceive& machine);
+QWidget* MakeTraderPages(trading::TDataReceive& autoTrading);
 
 /// The pages 庄家控价: the price rules of the day and their orders.
 class TBankerPages : public QTabWidget {
     Q_OBJECT
 public:
-    explicit TBankerPages(trading::TDataReceive& machine, QWidget* parent = nullptr);
+    explicit TBankerPages(trading::TDataReceive& autoTrading, QWidget* parent = nullptr);
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -45,7 +45,7 @@ private:
     void Show();
     void ShowMenu(const QPoint& position);
 
-    const QPointer<trading::TDataReceive> machine_;  // destroyed before the pages of the trading window
+    const QPointer<trading::TDataReceive> autoTrading_;  // destroyed before the pages of the trading window
     controls::TReportList* lvBanker;
     controls::TReportList* lvBKEntrust;
 };

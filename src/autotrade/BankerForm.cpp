@@ -10,9 +10,9 @@
 #include <QPushButton>
 #include <QTreeWidget>
 
+#include "controls/InputText.h"
 #include "controls/NumberLine.h"
-#include "controls/PressOnce.h"
-#include "controls/PutText.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Note.h"
@@ -45,10 +45,10 @@ struct TRuleFacts {
     qint64 AtOnce = 0;  // lots that it would order as soon as it is armed
 };
 
-TRuleFacts GetFacts(trading::TDataReceive& machine, const QStringList& accounts,
+TRuleFacts GetFacts(trading::TDataReceive& autoTrading, const QStringList& accounts,
                     const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule) {
-    const trading::TPriceRules& rules = machine.Rules();
-    const trading::TLivePrices prices = machine.GetPrices(quoteCode).Last;
+    const trading::TPriceRules& rules = autoTrading.Rules();
+    const trading::TLivePrices prices = autoTrading.GetPrices(quoteCode).Last;
     const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
     const qint64 best = isBuy ? prices.Ask : prices.Bid, limit = trading::ToUnits(rule.Price.toDouble()),
                  volume = isBuy ? prices.AskVolume : prices.BidVolume;
@@ -71,16 +71,16 @@ TRuleFacts GetFacts(trading::TDataReceive& machine, const QStringList& accounts,
 
 }  // namespace
 
-bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
+bool AskToArm(trading::TDataReceive& autoTrading, const QStringList& accounts,
               const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule,
               const QObject* asker) {
-    const trading::TPriceRules& rules = machine.Rules();
+    const trading::TPriceRules& rules = autoTrading.Rules();
     const bool isBuy = rule.Kind == ERuleKind::BuyBelow;
-    const trading::TMarketPrices prices = machine.GetPrices(quoteCode);
+    const trading::TMarketPrices prices = autoTrading.GetPrices(quoteCode);
     const qint64 best = isBuy ? prices.Last.Ask : prices.Last.Bid;
     const quint32 volume = isBuy ? prices.Last.AskVolume : prices.Last.BidVolume;
     const QString side = isBuy ? QStringLiteral("卖价") : QStringLiteral("买价");
-    const TRuleFacts asked = GetFacts(machine, accounts, quoteCode, rule);
+    const TRuleFacts asked = GetFacts(autoTrading, accounts, quoteCode, rule);
     QStringList opposed;
     QStringList lines{
         QStringLiteral("将要生效的控价规则: "),
@@ -107,7 +107,7 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
     lines += QStringLiteral("由本机监控并自动下单，到 %1 的交易（包括夜盘）结束为止。\r\n确定吗?")
                  .arg(asked.Day.toString(DayForm));
     const auto getChange = [&] {
-        const TRuleFacts now = GetFacts(machine, accounts, quoteCode, rule);
+        const TRuleFacts now = GetFacts(autoTrading, accounts, quoteCode, rule);
         const QString change =
             !now.IsThere ? QStringLiteral("这条规则已经改变或者删除。")
             : now.Day != asked.Day ? QStringLiteral("规则现在会到 %1 的交易结束为止有效，不再是 %2。")
@@ -118,27 +118,27 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
                 : QString();
         return change.isEmpty() ? change : QStringLiteral("规则没有生效，请重新操作。\r\n\r\n") + change;
     };
-    return foundation::AskAbout(lines.join(QStringLiteral("\r\n")), getChange, foundation::EAnswers::YesNo,
-                                asker);
+    return foundation::AskAndRecheck(lines.join(QStringLiteral("\r\n")), getChange,
+                                     foundation::EAnswers::YesNo, asker);
 }
 
-TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine,
+TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoTrading,
                                    QWidget* parent)
     : TFormVSkin(parent),
       desk_(desk),
-      machine_(machine),
-      rules_(machine.Rules()),
+      autoTrading_(autoTrading),
+      rules_(autoTrading.Rules()),
       contract_(new tradedesk::TContractPicker),
       prices_(new tradedesk::TPriceButtons(desk, this)),
       btnSave(new QPushButton(QStringLiteral("添加设置"))) {
-    dialogs::KeepClear(*this);
+    dialogs::KeepFreeOfNotes(*this);
     setWindowTitle(QStringLiteral("庄家控价"));
     setAttribute(Qt::WA_DeleteOnClose);
     ClosesByEscape = true;
     btnMin->hide();
     btnNormal->hide();
     contract_->SetGroups(desk_.GetSession());
-    controls::PressOnce(*btnSave);
+    controls::PreventDoublePress(*btnSave);
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
@@ -159,9 +159,9 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
         prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
     });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice,
-            [this](const QString& price) { controls::PutText(*edtPrice, price); });
+            [this](const QString& price) { controls::SetInputText(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, edtPrice,
-            [this](const QString& price) { controls::OfferPrice(*edtPrice, price); });
+            [this](const QString& price) { controls::SetPriceIfZero(*edtPrice, price); });
     connect(btnSave, &QPushButton::clicked, this, &TfrmClientBanker::btnSaveClick);
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this,
             &TfrmClientBanker::FillAccounts);
@@ -295,13 +295,13 @@ void TfrmClientBanker::btnSaveClick() {
         return Warn(QStringLiteral("帐户%1的手数比例还没有修改，请先按“修改”。").arg(changed), edtper_Hand);
     const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
     const QPointer<TfrmClientBanker> window(this);
-    const bool isYes = AskToArm(machine_, accounts, quoteCode, rule, this);
-    if (window) dialogs::LeadTo(*edtPrice);  // else the next Enter would ask again
+    const bool isYes = AskToArm(autoTrading_, accounts, quoteCode, rule, this);
+    if (window) dialogs::FocusAndSelect(*edtPrice);  // else the next Enter would ask again
     if (!isYes) return;
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);
     foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));
-    if (window && !dialogs::HasMissedKeys(*window)) close();  // else the user is typing the next rule
+    if (window && !dialogs::HasSwallowedKeys(*window)) close();  // else the user is typing the next rule
 }
 
 }  // namespace autotrade

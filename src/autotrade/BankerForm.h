@@ -28,7 +28,7 @@ struct TPriceRule;
 namespace autotrade {
 
 /// Asks the user before a price rule is armed for these accounts.
-bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
+bool AskToArm(trading::TDataReceive& autoTrading, const QStringList& accounts,
               const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule, const QObject* asker);
 
 /// The window 庄家控价, which adds price rules for the chosen accounts, and sets each account's percentage of
@@ -36,7 +36,7 @@ bool AskToArm(trading::TDataReceive& machine, const QStringList& accounts,
 class TfrmClientBanker : public dialogs::TFormVSkin {
     Q_OBJECT
 public:
-    TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
+    TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoTrading, QWidget* parent);
 
 private:
     QWidget* MakeQuotes();
@@ -48,7 +48,7 @@ private:
     void btnSaveClick();
 
     tradedesk::ITradeDesk& desk_;
-    trading::TDataReceive& machine_;
+    trading::TDataReceive& autoTrading_;
     trading::TPriceRules& rules_;
 
     tradedesk::TContractPicker* contract_;

@@ -10,7 +10,7 @@
 #include <QPushButton>
 #include <QTimeEdit>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -33,7 +33,7 @@ using dialogs::Warn;
 using trading::EAutoKind;
 using trading::EBuySell;
 using trading::EOpenClose;
-using trading::ETrack;
+using trading::ETriggerKind;
 
 namespace {
 
@@ -54,10 +54,10 @@ void AddField(QGridLayout* grid, int row, int column, const QString& caption, QW
 
 }  // namespace
 
-TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent)
+TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoTrading, QWidget* parent)
     : TOrderWindow(desk, QStringLiteral("交易师"), new tradedesk::TAccountBox(desk.GetSession()),
                    QStringLiteral("下单后不关闭"), 0, parent),
-      machine_(machine),
+      autoTrading_(autoTrading),
       cbbKP(MakeBox({QStringLiteral("开仓"), QStringLiteral("平仓")})),
       cbbRunOpt(MakeBox({QStringLiteral("即时执行"), QStringLiteral("触发单交易")})),
       lblHod(tradedesk::MakeLargestLabel()),
@@ -83,11 +83,11 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machi
     connect(cbbKP, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
-            [this](const QString& price) { controls::PutText(*edtPrice, price); });
+            [this](const QString& price) { controls::SetInputText(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
         for (tradedesk::TNumberBox* box :
              {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
-            controls::OfferPrice(*box, price);
+            controls::SetPriceIfZero(*box, price);
     });
     ForgetMaxima();
     FillTrackTypes();
@@ -197,7 +197,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     auto* group = new QGroupBox(QStringLiteral("触发单交易"));
     auto* grid = new QGridLayout(group);
     grid->setSpacing(theme::Spacing);
-    const QDateTime now = machine_.Now();
+    const QDateTime now = autoTrading_.Now();
     cbbBuyOrSell = MakeBox({QStringLiteral("买入"), QStringLiteral("卖出")});
     cbbTrackType = MakeBox({});
     edtTriggerPrice = new tradedesk::TNumberBox(PriceDecimals);
@@ -251,13 +251,13 @@ void TfrmTrader::ShowMode() {
 
 void TfrmTrader::FillTrackTypes() {
     cbbTrackType->clear();
-    cbbTrackType->addItem(QStringLiteral("自动"), int(ETrack::Auto));
+    cbbTrackType->addItem(QStringLiteral("自动"), int(ETriggerKind::Auto));
     if (cbbBuyOrSell->currentIndex() == 0) {
-        cbbTrackType->addItem(QStringLiteral("吊买"), int(ETrack::BuyLow));
-        cbbTrackType->addItem(QStringLiteral("追买"), int(ETrack::BuyHigh));
+        cbbTrackType->addItem(QStringLiteral("吊买"), int(ETriggerKind::BuyLow));
+        cbbTrackType->addItem(QStringLiteral("追买"), int(ETriggerKind::BuyHigh));
     } else {
-        cbbTrackType->addItem(QStringLiteral("吊卖"), int(ETrack::SellHigh));
-        cbbTrackType->addItem(QStringLiteral("追卖"), int(ETrack::SellLow));
+        cbbTrackType->addItem(QStringLiteral("吊卖"), int(ETriggerKind::SellHigh));
+        cbbTrackType->addItem(QStringLiteral("追卖"), int(ETriggerKind::SellLow));
     }
 }
 
@@ -363,21 +363,21 @@ trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
                        int(edtPriceOffset->value())};
         return entry;
     }
-    entry.Trigger = {ETrack(cbbTrackType->currentData().toInt()),
+    entry.Trigger = {ETriggerKind(cbbTrackType->currentData().toInt()),
                      edtTriggerPrice->value(),
                      edtExecutionPrice->value(),
                      true,
                      chkSeleExpired->isChecked(),
                      chkSeleStartTime->isChecked(),
                      QDateTime(dtpExpiredDate->date(), dtpExpiredTime->time(), Qt::UTC),
-                     QDateTime(machine_.Now().date(), dtpStratTime->time(), Qt::UTC)};
+                     QDateTime(autoTrading_.Now().date(), dtpStratTime->time(), Qt::UTC)};
     return entry;
 }
 
 QString TfrmTrader::GetAtOnceText(const trading::TAutoEntry& entry) const {
-    const trading::TMarketPrices prices = machine_.GetPrices(entry.Legs[0].QuoteCode);
+    const trading::TMarketPrices prices = autoTrading_.GetPrices(entry.Legs[0].QuoteCode);
     if (entry.Kind != EAutoKind::Trigger || !trading::IsTriggered(entry.Trigger, prices.Last.Last) ||
-        (entry.Trigger.HasStart && entry.Trigger.Start > machine_.Now()))
+        (entry.Trigger.HasStart && entry.Trigger.Start > autoTrading_.Now()))
         return {};
     return QStringLiteral("现在的最新价是 %1，已经满足触发条件，%2会马上下单！")
         .arg(trading::ShortPriceText(prices.Last.Last),
@@ -404,7 +404,7 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
     } else {
         const trading::TTriggerRecord& trigger = entry.Trigger;
         lines += QStringLiteral("类型: ") + cbbTrackType->currentText();
-        if (trigger.Track != ETrack::Auto)
+        if (trigger.Kind != ETriggerKind::Auto)
             lines += QStringLiteral("触发价格: ") + level(true, trigger.TriggerPrice);
         lines += QStringLiteral("价格: 触发时的最新价") +
                  (trigger.ExecutionPrice > 0 ? QStringLiteral("（执行价格%1只作记录，不限制成交）")
@@ -412,8 +412,8 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
                                              : QString());
         if (trigger.HasStart)
             lines += QStringLiteral("触发时间: ") + trigger.Start.toString(TimeForm) +
-                     (trigger.Start > machine_.Now() ? QString()
-                                                     : QStringLiteral("（已经过去，条件一满足就下单）"));
+                     (trigger.Start > autoTrading_.Now() ? QString()
+                                                         : QStringLiteral("（已经过去，条件一满足就下单）"));
         if (trigger.HasExpiry) lines += QStringLiteral("过期时间: ") + trigger.Expiry.toString(TimeForm);
     }
     lines += QStringLiteral("数量: ") + QString::number(order.Amount);
@@ -429,10 +429,11 @@ void TfrmTrader::Place(EBuySell side) {
     if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_);
     if (!tradedesk::CheckNumbers(*this)) return;
     const trading::TAutoEntry entry = MakeEntry(side);
-    if (const auto refusal = machine_.GetRefusal(entry)) return Warn(refusal->Text, FieldOf(refusal->Field));
+    if (const auto refusal = autoTrading_.GetRefusal(entry))
+        return Warn(refusal->Text, FieldOf(refusal->Field));
 
-    const auto getChange = tradedesk::FollowOrder(desk_, {entry.Legs[0].Account},
-                                                  [this, &entry] { return GetAtOnceText(entry); });
+    const auto getChange = tradedesk::MakeOrderCheck(desk_, {entry.Legs[0].Account},
+                                                     [this, &entry] { return GetAtOnceText(entry); });
     if (!Confirm(QuestionText(entry), getChange, foundation::EAnswers::YesNo)) return;
     const trading::TAutoOrderRecord& leg = entry.Legs[0];
     const trading::TPlacedOrder order{
@@ -444,7 +445,7 @@ void TfrmTrader::Place(EBuySell side) {
         .Price = trading::ShortPriceText(trading::ToUnits(entry.Price.OrderPrice())),
         .Quantity = leg.Amount};
     // The confirmed order is armed, even if the fields have changed since.
-    const auto refusal = machine_.Arm(
+    const auto refusal = autoTrading_.Arm(
         entry, [tell = MakeTeller(order), &desk = desk_, order](const trading::TTradeAnswer& answer) {
             if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();
             tell(tradedesk::GetResultText(answer, tradedesk::OrderText(order)));

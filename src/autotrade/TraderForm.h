@@ -24,7 +24,7 @@ namespace autotrade {
 class TfrmTrader : public tradedesk::TOrderWindow {
     Q_OBJECT
 public:
-    TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& machine, QWidget* parent);
+    TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoTrading, QWidget* parent);
 
 protected:
     QWidget& GetFirstField() const override;
@@ -61,7 +61,7 @@ private:
     QString GetAtOnceText(const trading::TAutoEntry& entry) const;
     QString QuestionText(const trading::TAutoEntry& entry) const;
 
-    trading::TDataReceive& machine_;
+    trading::TDataReceive& autoTrading_;
 
     QComboBox* cbbKP;
     QComboBox* cbbRunOpt;

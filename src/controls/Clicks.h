@@ -31,7 +31,7 @@ namespace controls {
 ///
 /// Tool tips don't count as windows. They close when the mouse reaches them.
 ///
-/// `PressOnce` and `ReportList` use this class; pages and windows need not.
+/// `PreventDoublePress` and `ReportList` use this class; pages and windows need not.
 class TClicks : public QObject {
 public:
     static TClicks& Get();

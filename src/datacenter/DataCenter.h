@@ -48,7 +48,7 @@ public:
     virtual ERequestResult RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
                                           qint32 start = -1) = 0;
     /// Lets the requests of this requester go before all others, because the user is looking at it now.
-    virtual void PutFirst(IHistoryRequester&) {}
+    virtual void Prioritize(IHistoryRequester&) {}
     /// The cached answer, oldest record first; empty if there is none.
     virtual THisData GetHisData(const TDataID& id, const THisRequest& request) const = 0;
     /// Start of the code's latest trading day, in market time.

@@ -55,7 +55,7 @@ TGDataCenter::TGDataCenter(TCodeTables& tables, TMarketList& markets, TCodeHandl
         }
     });
     connect(&look_, &QTimer::timeout, this, [this] {
-        if (!holdUps_.Look()) return;
+        if (!stalls_.Look()) return;
         for (const auto& session : sessions_)
             if (session->IsReady()) session->Doubt();
     });
@@ -322,7 +322,7 @@ bool TGDataCenter::IsLive(const TQuoteCode& code) const {
 
 bool TGDataCenter::IsCurrent(const TQuoteCode& code) const {
     const TQuoteSession* const session = FindSession(codes_.GetServerType(code));
-    return !holdUps_.IsHeldUp() && session && session->IsCurrent();
+    return !stalls_.IsStalled() && session && session->IsCurrent();
 }
 
 void TGDataCenter::QuotesUpdated() {
@@ -368,7 +368,7 @@ void TGDataCenter::ResetCode(const TQuoteCode& code) {
 
 /// Returns a number for the user's present action, which rises with each one. Requests with the highest
 /// number are answered first; those of the same action, in the order in which they were made. Requests that
-/// pages make by themselves, for example after a reconnection, keep their old number; see `PutFirst`.
+/// pages make by themselves, for example after a reconnection, keep their old number; see `Prioritize`.
 quint64 TGDataCenter::TakeTurn() {
     if (!isActing_) {
         isActing_ = true;
@@ -379,7 +379,7 @@ quint64 TGDataCenter::TakeTurn() {
     return turns_;
 }
 
-void TGDataCenter::PutFirst(IHistoryRequester& requester) {
+void TGDataCenter::Prioritize(IHistoryRequester& requester) {
     if (!isTelling_) requester.Turn = TakeTurn();
 }
 
@@ -391,7 +391,7 @@ TServerRequest TGDataCenter::MakeRequest(QObject* requester, const TDataID& id, 
     asked.Request = request;
     asked.Start = start;
     if (auto* page = dynamic_cast<IHistoryRequester*>(requester)) {
-        PutFirst(*page);
+        Prioritize(*page);
         asked.Turn = page->Turn;
         asked.Question = page->Question;
     }

@@ -36,7 +36,7 @@ public:
 
     ERequestResult RequestHisData(QObject* requester, const TDataID& id, const THisRequest& request,
                                   qint32 start = -1) override;
-    void PutFirst(IHistoryRequester& requester) override;
+    void Prioritize(IHistoryRequester& requester) override;
     THisData GetHisData(const TDataID& id, const THisRequest& request) const override;
     foundation::TSec1900 GetLastTradeDay(const TQuoteCode& code) const override;
     foundation::TDateTime GetQuoteTime(const TQuoteCode& code, bool shift) const override;
@@ -128,7 +128,7 @@ private:
     std::vector<TRefresh> refreshes_;
     std::vector<TOwnAnswer> ownAnswers_;
     QTimer filesWait_, tableReload_, look_;
-    platform::THoldUps holdUps_;
+    platform::TStallDetector stalls_;
     bool tablesChanged_ = false;
     bool connected_ = false;
     quint64 turns_ = 0;       // number of the user's latest action; see `TakeTurn`

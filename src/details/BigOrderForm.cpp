@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 #include "controls/StepEdit.h"
 #include "details/DetailTexts.h"
 #include "dialogs/OkCancelForm.h"
@@ -23,7 +23,7 @@ public:
     explicit TLotsEdit(int lots) : TStepEdit(QString::number(lots)) { AddArrows(); }
     void StepBy(int steps) override {
         const double lots = std::max(std::trunc(text().toDouble()) + steps, 0.0);
-        controls::PutText(*this, QString::number(lots, 'f', 0));
+        controls::SetInputText(*this, QString::number(lots, 'f', 0));
     }
 };
 

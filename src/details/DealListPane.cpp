@@ -73,7 +73,7 @@ QList<datacenter::TQuoteCode> TAcceptListGraph::GetCodes() {
 
 void TAcceptListGraph::SetCode(const datacenter::TQuoteCode& code) {
     if (code != feed_.Code() || !valid_) return Load(code);
-    feed_.PutFirst();
+    feed_.Prioritize();
 }
 
 void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {

@@ -104,7 +104,7 @@ bool TApplication::notify(QObject* receiver, QEvent* event) {
     });
 }
 
-bool TNumberClicks::IsIn(const QLineEdit& field) const {
+bool TNumberClicks::IsEditing(const QLineEdit& field) const {
     if (clicked_ == &field) return field.hasFocus();
     const bool hasTyped = typed_ && (typed_ == &field || typed_ == field.focusProxy());
     return hasTyped && field.selectedText() != field.text();
@@ -118,7 +118,8 @@ void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
             field_ = qobject_cast<QLineEdit*>(receiver);
             place_ = static_cast<const QMouseEvent&>(event).position();
             isDouble_ = event.type() == QEvent::MouseButtonDblClick;
-            if (field_ && !isDouble_ && IsIn(*field_) && field_->text().toDouble() != 0) field_ = nullptr;
+            if (field_ && !isDouble_ && IsEditing(*field_) && field_->text().toDouble() != 0)
+                field_ = nullptr;
             clicked_ = typed_ = nullptr;
             break;
         case QEvent::MouseButtonRelease: {

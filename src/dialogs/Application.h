@@ -60,7 +60,7 @@ public:
 
 private:
     /// Whether the user is editing the field already.
-    bool IsIn(const QLineEdit& field) const;
+    bool IsEditing(const QLineEdit& field) const;
 
     QPointer<QLineEdit> field_;  // being clicked, until the button is released
     // Receivers of the latest click and key press; null once the focus or the wheel has gone elsewhere.

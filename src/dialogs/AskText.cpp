@@ -43,7 +43,7 @@ void AskText(QWidget* parent, const QString& title, const QString& question,
             const QString refusal = take_(edit_->text().trimmed());
             if (refusal.isEmpty()) return accept();
             refusal_->setText(refusal);
-            LeadTo(*edit_);
+            FocusAndSelect(*edit_);
         }
 
         QLineEdit* edit_;

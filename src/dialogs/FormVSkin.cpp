@@ -167,9 +167,9 @@ void TFormVSkin::setVisible(bool visible) {
 }
 
 int TFormVSkin::exec() {
-    const TBoxesAbove::THeld owners = TBoxesAbove::Hold(parentWidget());
+    const TOpenMessageBoxes::THeld owners = TOpenMessageBoxes::Hold(parentWidget());
     const int result = QDialog::exec();
-    TBoxesAbove::Release(owners);
+    TOpenMessageBoxes::Release(owners);
     return result;
 }
 

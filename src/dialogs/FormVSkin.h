@@ -1,8 +1,8 @@
 #pragma once
 
-#include "dialogs/BoxesAbove.h"
 #include "dialogs/FormPlace.h"
 #include "dialogs/Keyboard.h"
+#include "dialogs/OpenMessageBoxes.h"
 
 class QAbstractButton;
 class QLabel;
@@ -14,7 +14,7 @@ namespace dialogs {
 /// A subclass puts its controls on `pnlClient` and sets the window title; the caption follows it. The three
 /// buttons call virtual handlers. The window is moved by its caption and sized at its edges, not below 10
 /// pixels and not while maximised. Its place on the screen is the matter of TFormPlace, questions and
-/// messages over it that of TBoxesAbove.
+/// messages over it that of TOpenMessageBoxes.
 class TFormVSkin : public QDialog {
     Q_OBJECT
 public:
@@ -56,7 +56,7 @@ private:
     void PlaceGrips();
 
     TFormPlace place_{*this};
-    TBoxesAbove above_{*this};
+    TOpenMessageBoxes above_{*this};
     QList<QWidget*> grips_;
     QPoint dragStart_;
     bool dragging_ = false;

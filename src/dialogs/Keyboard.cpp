@@ -37,9 +37,9 @@ QWidget* FindNext(const QWidget& closing) {
     QWidget* found = closing.parentWidget();
     while (found && !IsOpen(*found))
         found = found->parentWidget();
-    if (!IsKeptClear(closing)) return found;
+    if (!IsKeptFreeOfNotes(closing)) return found;
     for (QWidget* window : QApplication::topLevelWidgets())
-        if (IsKeptClear(*window) && IsOpen(*window) && window != &closing &&
+        if (IsKeptFreeOfNotes(*window) && IsOpen(*window) && window != &closing &&
             LatestUse(window) > LatestUse(found))
             found = window;
     return found;
@@ -54,7 +54,7 @@ void FollowUse(QObject& receiver, const QEvent& event) {
     if (event.type() == QEvent::KeyPress) widget.window()->setProperty(Use, ++uses);
     // Activating any other window isn't a use: the click may have been for a button that opens an order
     // window.
-    if (event.type() != QEvent::WindowActivate || !widget.isWindow() || !IsKeptClear(widget)) return;
+    if (event.type() != QEvent::WindowActivate || !widget.isWindow() || !IsKeptFreeOfNotes(widget)) return;
     widget.setProperty(Use, ++uses);
     if (next != &widget) return;  // where focus follows the mouse, it may only be passing
     next = nullptr;

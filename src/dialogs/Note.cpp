@@ -54,12 +54,12 @@ QList<QRect> Corners(const QRect& area, const QSize& size) {
 
 }  // namespace
 
-void KeepClear(QWidget& form) {
+void KeepFreeOfNotes(QWidget& form) {
     ClearForms().removeIf([](const QPointer<QWidget>& one) { return !one; });
     ClearForms() += &form;
 }
 
-bool IsKeptClear(const QWidget& form) {
+bool IsKeptFreeOfNotes(const QWidget& form) {
     return ClearForms().contains(&form);
 }
 
@@ -105,7 +105,7 @@ void TNote::EnableClosing(bool on) {
     btnClose->setEnabled(on);
 }
 
-void TNote::Add(const QString& text, foundation::ENews news) {
+void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const bool isNew = !isVisible();
     if (isNew) {
         text_->clear();
@@ -115,7 +115,7 @@ void TNote::Add(const QString& text, foundation::ENews news) {
     // With its day: the program may have been left alone for some.
     const QString time = foundation::BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss"));
     const QString entry = QStringLiteral("%1  %2").arg(time, text);
-    const bool isUrgent = news == foundation::ENews::Urgent;
+    const bool isUrgent = kind == foundation::EMessageKind::Urgent;
     QScrollBar& lines = *text_->verticalScrollBar();
     const bool isReadOn = lines.value() > 0 && underMouse() && !isUrgent;
     const QTextCursor read = text_->cursorForPosition({});
@@ -123,7 +123,7 @@ void TNote::Add(const QString& text, foundation::ENews news) {
     Insert(entry, isUrgent);
     GrowFor(entry, isUrgent);
     lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
-    if (news != foundation::ENews::Passing)
+    if (kind != foundation::EMessageKind::Passing)
         passing_.stop();
     else if (isNew || passing_.isActive())
         passing_.start(PassingFor);

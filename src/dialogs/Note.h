@@ -11,11 +11,11 @@ class QPushButton;
 namespace dialogs {
 
 /// Marks a form in which orders or codes are typed. Notes don't cover it.
-void KeepClear(QWidget& form);
-bool IsKeptClear(const QWidget& form);
+void KeepFreeOfNotes(QWidget& form);
+bool IsKeptFreeOfNotes(const QWidget& form);
 
 /// Shows messages that arrive unasked, such as the result of an order, while the user may be typing. The note
-/// stays on top of all windows without covering a `KeepClear` form or a question, and never takes the
+/// stays on top of all windows without covering a `KeepFreeOfNotes` form or a question, and never takes the
 /// keyboard focus, so that no key closes it unread. Messages are added while it is open: urgent ones on top,
 /// then the newest. It can also be scrolled and closed while a question is open.
 class TNote : public TFormVSkin {
@@ -28,7 +28,7 @@ public:
     TNote(const QString& title, QWidget& owner);
 
     /// A note that holds only `Passing` messages closes by itself.
-    void Add(const QString& text, foundation::ENews news = foundation::ENews::UntilClosed);
+    void Add(const QString& text, foundation::EMessageKind kind = foundation::EMessageKind::UntilClosed);
 
 private:
     void Insert(const QString& entry, bool isUrgent);

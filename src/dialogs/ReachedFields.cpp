@@ -47,21 +47,21 @@ bool IsReached(QObject& receiver, const QEvent& event) {
     return focus.reason() != Qt::BacktabFocusReason;
 }
 
-void LeadTo(QWidget& field) {
+void FocusAndSelect(QWidget& field) {
     for (const char* name : {Left, Missed})
         field.window()->setProperty(name, {});
     field.clearFocus();
     field.setFocus();
 }
 
-void MissKey(const QWidget& box) {
+void NoteSwallowedKey(const QWidget& box) {
     for (QWidget* below = box.parentWidget(); below; below = below->parentWidget())
         if (below->isWindow())
             for (const char* name : {LeftSelected, Missed})
                 below->setProperty(name, true);
 }
 
-bool HasMissedKeys(const QWidget& window) {
+bool HasSwallowedKeys(const QWidget& window) {
     return window.property(Missed).toBool();
 }
 

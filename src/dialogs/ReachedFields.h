@@ -18,12 +18,12 @@ bool IsReached(QObject& receiver, const QEvent& event);
 
 /// Moves the focus to the field that the user has to fill in next, with its text selected. The field may have
 /// the focus already.
-void LeadTo(QWidget& field);
+void FocusAndSelect(QWidget& field);
 
 /// To be called by a message box that has swallowed a key meant for a field of the window below. The text in
 /// that field is then incomplete; it is selected when the user returns, so that he types it again.
-void MissKey(const QWidget& box);
-/// Whether keys meant for this window were swallowed since the last `LeadTo` one of its fields.
-bool HasMissedKeys(const QWidget& window);
+void NoteSwallowedKey(const QWidget& box);
+/// Whether keys meant for this window were swallowed since the last `FocusAndSelect` one of its fields.
+bool HasSwallowedKeys(const QWidget& window);
 
 }  // namespace dialogs

@@ -63,7 +63,7 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
             if (IsSign(press) || (IsTab(press) && !IsOver())) {
                 Begin(HasNo() ? AfterTyping : 1);
                 auto& window = static_cast<QWidget&>(*parent());
-                MissKey(window);
+                NoteSwallowedKey(window);
                 // He may type whole orders before he looks at the screen.
                 window.setWindowTitle(QStringLiteral("刚才输入的内容没有起作用"));
             }

@@ -10,14 +10,14 @@ namespace dialogs {
 void Warn(const QString& text, QWidget* place) {
     const QPointer<QWidget> field(place);
     foundation::GetDialogs().ShowMessage(text);
-    if (field) LeadTo(*field);
+    if (field) FocusAndSelect(*field);
 }
 
-bool AskAbout(const QString& question, const std::function<QString()>& getChange,
-              foundation::EAnswers answers, QWidget& first) {
+bool AskAndRecheck(const QString& question, const std::function<QString()>& getChange,
+                   foundation::EAnswers answers, QWidget& first) {
     const QPointer<QWidget> field(&first);
-    const bool isYes = foundation::AskAbout(question, getChange, answers, field);
-    if (field) LeadTo(*field);
+    const bool isYes = foundation::AskAndRecheck(question, getChange, answers, field);
+    if (field) FocusAndSelect(*field);
     return isYes;
 }
 

@@ -10,10 +10,10 @@ namespace dialogs {
 /// `place` may be nullptr.
 void Warn(const QString& text, QWidget* place);
 
-/// foundation::AskAbout, for what the user has typed. Whatever he answers, he goes on in `first`, where the
-/// next or the corrected input begins: left on the button, his digits would be lost, and his Enter would ask
-/// again for what he has refused. When that field is gone by then, the answer is no.
-bool AskAbout(const QString& question, const std::function<QString()>& getChange,
-              foundation::EAnswers answers, QWidget& first);
+/// foundation::AskAndRecheck, for what the user has typed. Whatever he answers, he goes on in `first`, where
+/// the next or the corrected input begins: left on the button, his digits would be lost, and his Enter would
+/// ask again for what he has refused. When that field is gone by then, the answer is no.
+bool AskAndRecheck(const QString& question, const std::function<QString()>& getChange,
+                   foundation::EAnswers answers, QWidget& first);
 
 }  // namespace dialogs

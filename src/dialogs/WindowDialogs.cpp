@@ -83,7 +83,7 @@ QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QStrin
 
 /// The box belongs to the window the user works in, so that it can't fall behind it.
 bool TWindowDialogs::Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
-                         bool isLoss) {
+                         bool isDestructive) {
     // Right after another box no window is active yet.
     if (QWidget* const active = QApplication::activeWindow()) asker_ = active;
     QWidget* const owner = asker_ && asker_->isVisible() ? asker_.data() : TFormVSkin::GetMainForm();
@@ -98,7 +98,7 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
             if (box.windowHandle()) box.windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus, false);
         });
     }
-    if (isLoss) box.PresetNo();
+    if (isDestructive) box.PresetNo();
     return box.exec() == QDialog::Accepted;
 }
 
@@ -113,9 +113,9 @@ void TWindowDialogs::ShowMessage(const QString& text, const QString& title) {
     Ask(text, title, QStringLiteral("确定"), {});
 }
 
-void TWindowDialogs::Tell(const QString& text, foundation::ENews news) {
+void TWindowDialogs::Tell(const QString& text, foundation::EMessageKind kind) {
     if (note_)
-        note_->Add(text, news);
+        note_->Add(text, kind);
     else
         ShowMessage(text, QStringLiteral("提示"));
 }
@@ -129,7 +129,7 @@ bool TWindowDialogs::AskYesNo(const QString& text, const QString& title, const Q
     return Ask(text, title, yes, no);
 }
 
-bool TWindowDialogs::AskBeforeLoss(const QString& text) {
+bool TWindowDialogs::AskBeforeDestroying(const QString& text) {
     return Ask(text, QStringLiteral("提示"), QStringLiteral("是"), QStringLiteral("否"), true);
 }
 
@@ -151,7 +151,8 @@ QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder,
         });
         if (!isNamed) file = WithEnding(file, chosenFilter);
         if (!QFileInfo::exists(file) ||
-            AskBeforeLoss(QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName())))
+            AskBeforeDestroying(
+                QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName())))
             return file;
     }
 }

@@ -11,9 +11,9 @@ namespace dialogs {
 class TWindowDialogs : public foundation::IDialogs {
 public:
     void ShowMessage(const QString& text, const QString& title) override;
-    void Tell(const QString& text, foundation::ENews news) override;
+    void Tell(const QString& text, foundation::EMessageKind kind) override;
     bool AskYesNo(const QString& text, const QString& title, const QString& yes, const QString& no) override;
-    bool AskBeforeLoss(const QString& text) override;
+    bool AskBeforeDestroying(const QString& text) override;
     QString AskOpenFile(const QString& title, const QString& folder, const QString& filter) override;
     QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) override;
     bool OpenDocument(const QString& target) override;
@@ -28,7 +28,7 @@ public:
 
 private:
     bool Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
-             bool isLoss = false);
+             bool isDestructive = false);
 
     QPointer<QWidget> asker_;  // the latest
     QPointer<TNote> note_;

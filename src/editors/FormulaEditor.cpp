@@ -215,7 +215,7 @@ void TfrmCodeEditor::Save() {
 
 void TfrmCodeEditor::Delete() {
     if (indicator_.IsSystem) return Tell(K("str122"));
-    if (!foundation::GetDialogs().AskBeforeLoss(K("StrConst857") + indicator_.Name + K("StrConst858")))
+    if (!foundation::GetDialogs().AskBeforeDestroying(K("StrConst857") + indicator_.Name + K("StrConst858")))
         return;
     entry_.parentNode().removeChild(entry_);
     result_ = EFormulaEdit::Deleted;
@@ -257,7 +257,7 @@ void TfrmCodeEditor::ChooseFont() {
 
 void TfrmCodeEditor::reject() {
     if (editor_->IsModified() &&
-        !foundation::GetDialogs().AskBeforeLoss(QStringLiteral("公式已经修改，是否放弃修改？")))
+        !foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("公式已经修改，是否放弃修改？")))
         return;
     TFormVSkin::reject();
 }

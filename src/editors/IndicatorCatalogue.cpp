@@ -155,7 +155,7 @@ void TFrmSelZB::AddGroup() {
 void TFrmSelZB::DeleteGroup() {
     QTreeWidgetItem* item = tree_->currentItem();
     if (!item || item->parent() || item->childCount() > 0) return;
-    if (!foundation::GetDialogs().AskBeforeLoss(K("StrConst841"))) return;
+    if (!foundation::GetDialogs().AskBeforeDestroying(K("StrConst841"))) return;
     catalogue_.GetRoot().removeChild(TCatalogueTree::ElementOf(item));
     delete item;
     SaveCatalogue();
@@ -211,7 +211,8 @@ void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
 void TFrmSelZB::DeleteIndicator() {
     QTreeWidgetItem* item = tree_->currentItem();
     if (!item || !item->parent()) return Tell("StrConst856", "StrConst842");
-    if (!foundation::GetDialogs().AskBeforeLoss(K("StrConst857") + item->text(0) + K("StrConst858"))) return;
+    if (!foundation::GetDialogs().AskBeforeDestroying(K("StrConst857") + item->text(0) + K("StrConst858")))
+        return;
     const QString name = item->text(0);
     TCatalogueTree::ElementOf(item->parent()).removeChild(TCatalogueTree::ElementOf(item));
     delete item;

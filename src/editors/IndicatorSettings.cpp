@@ -302,7 +302,7 @@ void TFrmNewParseSet::Save() {
 
 void TFrmNewParseSet::reject() {
     if (!isChanged_) return TFormVSkin::reject();
-    if (!foundation::GetDialogs().AskBeforeLoss(QStringLiteral("是否放弃修改并恢复默认值？"))) return;
+    if (!foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("是否放弃修改并恢复默认值？"))) return;
     while (!entry_.firstChild().isNull())
         entry_.removeChild(entry_.firstChild());
     for (QDomNode child = original_.firstChild(); !child.isNull(); child = original_.firstChild())

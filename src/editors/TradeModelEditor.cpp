@@ -218,7 +218,7 @@ void TKTradeWin::ChooseContract() {
 
 void TKTradeWin::reject() {
     if (!conditions_->IsModified() || isPlaceholder_ ||
-        foundation::GetDialogs().AskBeforeLoss(QStringLiteral("条件公式已经修改，是否放弃修改？")))
+        foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("条件公式已经修改，是否放弃修改？")))
         TFormVSkin::reject();
 }
 
@@ -237,7 +237,7 @@ void TKTradeWin::Accept(bool enable) {
     const QString stop = Edit3->text().trimmed();
     bool isNumber = true;
     model.StopPrice = stop.isEmpty() ? 0 : stop.toDouble(&isNumber);
-    if (const QString gap = model.GetGap(); !gap.isEmpty()) return refuse(gap);
+    if (const QString gap = model.GetMissingInput(); !gap.isEmpty()) return refuse(gap);
     if (!isNumber || !std::isfinite(model.StopPrice)) return refuse(QStringLiteral("止损价不是数字"));
     if (const std::optional<TModelError> error = CheckFormula(model)) {
         refuse(error->Text);

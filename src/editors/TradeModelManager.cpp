@@ -89,7 +89,7 @@ TTradeModels::TItem* Ttrade_manage::Selected() const {
 void Ttrade_manage::Toggle() {
     TTradeModels::TItem* const item = Selected();
     if (!item) return;
-    if (const QString gap = item->Model.GetGap(); !gap.isEmpty())
+    if (const QString gap = item->Model.GetMissingInput(); !gap.isEmpty())
         return foundation::GetDialogs().ShowMessage(QStringLiteral("模型不完整，请先编辑：") + gap);
     item->Model.IsEnabled = !item->Model.IsEnabled;
     Changed();

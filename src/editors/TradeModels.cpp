@@ -134,7 +134,7 @@ QString TTradeModel::GetFormula() const {
     return formula;
 }
 
-QString TTradeModel::GetGap() const {
+QString TTradeModel::GetMissingInput() const {
     if (Contract.IsEmpty()) return QStringLiteral("请选择合约");
     if (!IsChoice(BS) || !IsChoice(KP) || !IsChoice(HD)) return QStringLiteral("请选择买卖、开平和方式");
     if (Amount < 1 || Amount > MaxAmount) return QStringLiteral("手数必须是 1 到 65535 的整数");
@@ -183,7 +183,7 @@ TTradeModels::TTradeModels() {
     for (QDomElement element = file.Document.documentElement().firstChildElement(); !element.isNull();
          element = element.nextSiblingElement()) {
         TItem& item = Add(ReadModel(element));
-        if (item.Model.GetGap().isEmpty()) continue;
+        if (item.Model.GetMissingInput().isEmpty()) continue;
         item.Model.IsEnabled = false;
         item.Original = element;
     }

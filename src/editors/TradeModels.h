@@ -29,7 +29,7 @@ struct TTradeModel {
     /// The whole formula: that of the indicator, and a line "res" + number for each condition.
     QString GetFormula() const;
     /// What is missing, in a sentence for the user; empty if the model is complete.
-    QString GetGap() const;
+    QString GetMissingInput() const;
 };
 
 /// An error in a formula. Line and column are those in the text of the conditions.

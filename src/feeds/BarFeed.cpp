@@ -56,7 +56,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     reachBack_.reset();
     if (!force && isSameBase && !(IsWholeHistory(id_) && hasOlder_)) {
         Fold();
-        PutFirst();
+        Prioritize();
         if (IsLoading()) return;
         Q_EMIT Loaded();
         if (const int missing = wanted_ - int(Bars().size()); missing > 0) RequestOlder(missing);

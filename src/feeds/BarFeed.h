@@ -22,7 +22,7 @@ public:
     /// during the call.
     void Load(const datacenter::TDataID& id, int count, bool force = false);
     /// Lets its requests go first, because the user is looking at these bars again.
-    void PutFirst() { question_.PutFirst(); }
+    void Prioritize() { question_.Prioritize(); }
     /// Removes all bars. An answer on its way is ignored.
     void Clear();
 

@@ -43,7 +43,7 @@ public:
     void TakeQuote(const datacenter::TDailyHQ& change);
     void QuotesUpdated();
     /// Lets its requests go first, because the user is looking at these trades again.
-    void PutFirst() { question_.PutFirst(); }
+    void Prioritize() { question_.Prioritize(); }
 
 Q_SIGNALS:
     /// The newest trades were loaded and replace all rows. There may be none.

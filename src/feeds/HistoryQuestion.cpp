@@ -28,8 +28,8 @@ void THistoryQuestion::AskAgain() {
     if (isWaiting_) services_.Center.RequestHisData(this, id_, request_, start_);
 }
 
-void THistoryQuestion::PutFirst() {
-    services_.Center.PutFirst(*this);
+void THistoryQuestion::Prioritize() {
+    services_.Center.Prioritize(*this);
     AskAgain();
 }
 

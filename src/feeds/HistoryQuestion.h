@@ -17,7 +17,7 @@ public:
     /// become known.
     void AskAgain();
     /// Lets the request go first, because the user is looking at this data again.
-    void PutFirst();
+    void Prioritize();
     void Drop() { isWaiting_ = false; }
 
     bool IsWaiting() const { return isWaiting_; }

@@ -43,11 +43,11 @@ void SetDialogs(IDialogs* dialogs) {
     untold.clear();
 }
 
-bool AskAbout(const QString& question, const std::function<QString()>& getChange, EAnswers answers,
-              const QObject* asker) {
+bool AskAndRecheck(const QString& question, const std::function<QString()>& getChange, EAnswers answers,
+                   const QObject* asker) {
     const QPointer<const QObject> living(asker);
     IDialogs& dialogs = GetDialogs();
-    const bool isYes = answers == EAnswers::Loss ? dialogs.AskBeforeLoss(question)
+    const bool isYes = answers == EAnswers::NoByDefault ? dialogs.AskBeforeDestroying(question)
                        : answers == EAnswers::OkCancel
                            ? dialogs.AskYesNo(question, QStringLiteral("提示"), QStringLiteral("确定"),
                                               QStringLiteral("取消"))
@@ -58,7 +58,7 @@ bool AskAbout(const QString& question, const std::function<QString()>& getChange
     return change.isEmpty();
 }
 
-std::function<QString()> FollowDay() {
+std::function<QString()> MakeDayCheck() {
     const auto today = [] { return BeijingTime().date(); };
     return [today, day = today()] {
         return day == today()

@@ -69,7 +69,7 @@ std::unique_ptr<controls::TChartDrag> TBarEditor::StartDrag() {
 
 void TBarEditor::SelectHandle(int handle) {
     chart_.SelectedHandle = handle;
-    chart_.Ask(ERepaint::Everything);
+    chart_.MarkForRepaint(ERepaint::Everything);
 }
 
 void TBarEditor::Start() {
@@ -84,14 +84,14 @@ void TBarEditor::Start() {
     practice.Position = chart_.FirstBar;
     practice.EditingBar = true;
     chart_.SelectedHandle = 3;
-    chart_.Ask(ERepaint::Everything);
+    chart_.MarkForRepaint(ERepaint::Everything);
     if (chart_.Host) chart_.Host->ProjectedBarChanged();
 }
 
 void TBarEditor::End(bool keepBar) {
     chart_.Practice.EditingBar = false;
     if (!keepBar) chart_.Practice.Bar.Time = 0;
-    chart_.Ask(ERepaint::Everything);
+    chart_.MarkForRepaint(ERepaint::Everything);
     if (chart_.Host) chart_.Host->ProjectedBarChanged();
 }
 
@@ -101,7 +101,7 @@ void TBarEditor::SetHandlePrice(double scaledPrice) {
     *prices[chart_.SelectedHandle] = qint32(std::lrint(std::clamp(scaledPrice, -2e9, 2e9)));
     bar.Low = std::min({bar.Low, bar.Open, bar.Close});
     bar.High = std::max({bar.High, bar.Open, bar.Close});
-    chart_.Ask(ERepaint::Everything);
+    chart_.MarkForRepaint(ERepaint::Everything);
     if (chart_.Host) chart_.Host->ProjectedBarChanged();
 }
 

@@ -72,7 +72,7 @@ void TChart::SetCrosshairOn(bool on) {
     CrosshairOn = on;
     // The pane titles go back to the newest bar, unless the mouse still points at another one.
     if (!on && (!std::exchange(CursorFromMouse, true) || Mouse.x() < 0)) CursorPane = -1;
-    Ask(ERepaint::Screen);
+    MarkForRepaint(ERepaint::Screen);
     Raise(Events.OnCrosshairChange, on);
     TellCursorBar();
 }
@@ -89,7 +89,7 @@ void TChart::MoveCursor(const QPointF& point) {
 
 void TChart::PlaceCursorAt(const QPointF& point) {
     CursorPos = point;
-    Ask(ERepaint::Screen);
+    MarkForRepaint(ERepaint::Screen);
     const int index = PaneIndexAt(point);
     const TSubGraphic* pane = Pane(index);
     const bool beside = !pane || point.x() < pane->PlotRect.left() || point.x() > pane->PlotRect.right();
@@ -107,7 +107,7 @@ void TChart::TellCursorBar() {
 void TChart::SwapOverlayOrder(TSubGraphic& pane) {
     if (!pane.OverlayPane) return;
     OverlayOnTop = !OverlayOnTop;
-    Ask(ERepaint::Everything);
+    MarkForRepaint(ERepaint::Everything);
     Raise(Events.OnOverlaySwap, pane);
 }
 
@@ -115,7 +115,7 @@ void TChart::ZoomIn(int slots) {
     slots = std::max(slots, 1);
     if (Panes.empty() || BarCount <= MinBarCount || BarCount - slots <= RightGap) return;
     BarCount = std::max({BarCount - slots, MinBarCount, 1});
-    Ask(ERepaint::Everything);
+    MarkForRepaint(ERepaint::Everything);
     Raise(Events.OnZoomIn, FirstBar + OldestOffset());
 }
 
@@ -142,7 +142,7 @@ void TChart::ZoomOut(int slots) {
     if (BarCount < 5) BarCount = 6;
     if (FirstBar >= length) FirstBar = 0;
     CursorBar += before - FirstBar;
-    Ask(ERepaint::Everything);
+    MarkForRepaint(ERepaint::Everything);
     Raise(Events.OnZoomOut, FirstBar + OldestOffset());
 }
 
@@ -158,7 +158,7 @@ void TChart::ScrollTo(int firstBar) {
     if (firstBar == FirstBar) return;
     FirstBar = firstBar;
     RequestForWindow();
-    Ask(ERepaint::Everything);
+    MarkForRepaint(ERepaint::Everything);
 }
 
 bool TChart::HasOlderBar() {

@@ -43,7 +43,7 @@ public:
     void Move(const TPointer& pointer) override {
         to_ = pointer.At;
         chart_.SetCrosshairOn(false);
-        chart_.Ask(ERepaint::Screen);
+        chart_.MarkForRepaint(ERepaint::Screen);
     }
     void Paint(controls::TXGraphic& graphic) const override { PaintStatistics(graphic, chart_, from_, to_); }
     QRegion Area() const override {
@@ -71,7 +71,7 @@ private:
         if (newest > 0) chart_.RightGap = 0;
         chart_.FirstBar = newest - chart_.NewestOffset();
         chart_.BarCount = bars + 1 + chart_.RightGap;
-        chart_.Ask(ERepaint::Everything);
+        chart_.MarkForRepaint(ERepaint::Everything);
     }
 
     TChart& chart_;

@@ -33,7 +33,8 @@ void TChartInput::Hover(const TPointer& pointer) {
 }
 
 void TChartInput::Left() {
-    if (!chart_.CrosshairOn && std::exchange(chart_.CursorPane, -1) >= 0) chart_.Ask(ERepaint::Screen);
+    if (!chart_.CrosshairOn && std::exchange(chart_.CursorPane, -1) >= 0)
+        chart_.MarkForRepaint(ERepaint::Screen);
 }
 
 void TChartInput::Clicking(const TPointer& pointer) {
@@ -108,7 +109,7 @@ bool TChartInput::ChartKey(int key, Qt::KeyboardModifiers modifiers) {
         case Qt::Key_Shift:
             if (chart_.Look.SignalStyle < 1 || chart_.Look.SignalStyle > 3) return false;
             chart_.Look.SignalStyle = chart_.Look.SignalStyle % 3 + 1;
-            chart_.Ask(ERepaint::Everything);
+            chart_.MarkForRepaint(ERepaint::Everything);
             return true;
         case Qt::Key_Left:
         case Qt::Key_Right: {
@@ -179,7 +180,7 @@ void TChartInput::StepCursor(int direction) {
     chart_.CursorFromMouse = false;
     chart_.CursorPane = 0;
     chart_.PlaceCursor();
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
     if (chart_.CrosshairOn)
         chart_.TellCursorBar();
     else

@@ -116,7 +116,7 @@ void TChart::MoveBorder(int upperPane, double y) {
     const double height = Size.height() - HeaderHeight - TopMargin;
     upper->HeightPercent = (border - top) / height * 100;
     lower->HeightPercent = (bottom - border) / height * 100;
-    Ask(ERepaint::Everything);
+    MarkForRepaint(ERepaint::Everything);
 }
 
 void TChart::PlaceBars() {

@@ -33,8 +33,8 @@ void SetClockAhead(qint64 milliseconds) {
     ahead = milliseconds;
 }
 
-bool THoldUps::Look() {
-    const bool isNew = IsHeldUp();
+bool TStallDetector::Look() {
+    const bool isNew = IsStalled();
     count_ += isNew;
     lookedAt_ = ClockNow();
     return isNew;

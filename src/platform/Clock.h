@@ -12,14 +12,14 @@ void SetClockAhead(qint64 milliseconds);
 
 /// Notices when the program was held up, because it hung or the computer slept. `Look` has to be called about
 /// once a second. What arrives first after a hold-up has piled up meanwhile, and is old.
-class THoldUps {
+class TStallDetector {
 public:
     /// Whether the program was held up since the last call.
     bool Look();
     /// The number of hold-ups so far. If it has changed since a request, the answer may be from before the
     /// hold-up.
-    int Count() const { return count_ + IsHeldUp(); }
-    bool IsHeldUp() const { return ClockNow() >= lookedAt_ + Shortest; }
+    int Count() const { return count_ + IsStalled(); }
+    bool IsStalled() const { return ClockNow() >= lookedAt_ + Shortest; }
 
 private:
     static constexpr qint64 Shortest = 3000;

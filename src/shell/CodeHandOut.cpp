@@ -14,10 +14,10 @@ bool TakesDeskCode(const TPageSlot& slot, const TQuoteCode& code) {
     return !code.IsEmpty() && (slot.Placed.Market < 0 || slot.Placed.Market == code.Market);
 }
 
-void HandCode(TPageSlot& slot, const TQuoteCode& code) {
+void GivePageCode(TPageSlot& slot, const TQuoteCode& code) {
     if (slot.Component == nullptr) return;
     slot.HandedCode = code;
-    Guarded("SetCode", [&] {
+    RunGuarded("SetCode", [&] {
         slot.Component->SetCode(code);
         if (slot.ReloadOnCode) slot.Component->Reload();
     });
@@ -26,13 +26,13 @@ void HandCode(TPageSlot& slot, const TQuoteCode& code) {
 void DistributePageCode(const std::vector<TPageSlot*>& slots, const TQuoteCode& code) {
     for (TPageSlot* slot : slots) {
         if (slot->Component == nullptr) continue;
-        Guarded("DistributePageCode", [&] {
-            if (TakesDeskCode(*slot, code)) return HandCode(*slot, code);
+        RunGuarded("DistributePageCode", [&] {
+            if (TakesDeskCode(*slot, code)) return GivePageCode(*slot, code);
             // `GetCode` is called only once, because a page may clear its code in it.
             const TQuoteCode own =
                 slot->Component->GetUseSelfCode() ? slot->Component->GetCode() : TQuoteCode();
             if (!own.IsEmpty())
-                HandCode(*slot, own);
+                GivePageCode(*slot, own);
             else if (slot->ReloadOnCode)
                 slot->Component->Reload();
         });
@@ -43,7 +43,7 @@ void RefreshPageCode(const std::vector<TPageSlot*>& slots, const TQuoteCode& cod
     DistributePageCode(slots, code);
     for (const TPageSlot* slot : slots)
         if (slot->Component != nullptr && slot->ReloadOnRefresh)
-            Guarded("Reload", [&] { slot->Component->Reload(); });
+            RunGuarded("Reload", [&] { slot->Component->Reload(); });
 }
 
 std::optional<std::vector<TQuoteCode>> TCodeSweep::Sweep(
@@ -65,7 +65,7 @@ std::optional<std::vector<TQuoteCode>> TCodeSweep::Sweep(
     };
 
     for (pages::IPageComponent* component : components)
-        Guarded("GetCodes", [&] {
+        RunGuarded("GetCodes", [&] {
             for (const TQuoteCode& code : component->GetCodes())
                 addWithMembers(code);
         });

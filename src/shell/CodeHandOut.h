@@ -30,7 +30,7 @@ struct TPageSlot {
 bool TakesDeskCode(const TPageSlot& slot, const datacenter::TQuoteCode& code);
 
 /// Gives a component a code, and reloads it if its class needs that.
-void HandCode(TPageSlot& slot, const datacenter::TQuoteCode& code);
+void GivePageCode(TPageSlot& slot, const datacenter::TQuoteCode& code);
 
 /// Gives the desktop's code to all components that take it. The others get their own code again.
 void DistributePageCode(const std::vector<TPageSlot*>& slots, const datacenter::TQuoteCode& code);

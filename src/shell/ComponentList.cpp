@@ -49,7 +49,7 @@ template <typename TInterface, typename TCall>
 void TComponentList::ForEach(TInterface* TEntry::*which, const char* what, TCall&& call) {
     ++running_;
     for (size_t i = entries_.size(); i-- > 0;)
-        if (TInterface* target = entries_[i].*which) Guarded(what, [&] { call(*target); });
+        if (TInterface* target = entries_[i].*which) RunGuarded(what, [&] { call(*target); });
     if (--running_ == 0) CloseGaps();
 }
 
@@ -57,7 +57,7 @@ qintptr TComponentList::Broadcast(QObject* sender, QObject* target, int code, qu
     qintptr answer = 0;
     if (target != nullptr) {
         if (auto* notification = dynamic_cast<INotification*>(target))
-            Guarded("Notify", [&] { answer = notification->Notify(sender, code, data, param); });
+            RunGuarded("Notify", [&] { answer = notification->Notify(sender, code, data, param); });
         return answer;
     }
     ForEach(&TEntry::Notification, "Notify",

@@ -163,7 +163,7 @@ TPanelLayout TDeskPage::GetLayout(const QString& desk) const {
 void TDeskPage::Save(const TPagePlace& place) {
     if (!open_) return;
     for (const auto& slot : slots_)
-        Guarded("SaveSettings", [&] { loader_.Save(*slot, place); });
+        RunGuarded("SaveSettings", [&] { loader_.Save(*slot, place); });
     if (damaged_) return;
     QString error;
     if (!SavePageLayout(TDeskFolders::PagePath(place.Desk, name_), GetLayout(place.Desk), &error))
@@ -205,7 +205,7 @@ void TDeskPage::SetInUse(bool inUse) {
 }
 
 void TDeskPage::TellActive(bool active) {
-    if (inUse_ && active_ != nullptr) Guarded("SetActive", [&] { active_->Component->SetActive(active); });
+    if (inUse_ && active_ != nullptr) RunGuarded("SetActive", [&] { active_->Component->SetActive(active); });
 }
 
 void TDeskPage::Maximize(TPageSlot& slot, bool on) {

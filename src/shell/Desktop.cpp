@@ -22,7 +22,7 @@ void Notify(const TPageSlot* slot, const pages::TNotice<TData>& notice,
             std::type_identity_t<TData> data = {}) {
     if (slot == nullptr) return;
     if (auto* notification = dynamic_cast<pages::INotification*>(slot->Widget.data()))
-        Guarded("Notify", [&] { notice.Send(*notification, nullptr, data); });
+        RunGuarded("Notify", [&] { notice.Send(*notification, nullptr, data); });
 }
 
 const QString KLinePage = QStringLiteral("K线");
@@ -199,11 +199,11 @@ void TDesktop::TypeCode(const TQuoteCode& code) {
     if (code.IsEmpty() || GetActivePage() == nullptr) return;
     TakeCode(code);
     TPageSlot* active = GetActivePage()->GetActiveSlot();
-    if (active != nullptr) HandCode(*active, code);
+    if (active != nullptr) GivePageCode(*active, code);
     RefreshPage(active);
     for (const TPageSlot* slot : GetActivePage()->GetSlots())
         if (auto* taker = dynamic_cast<pages::ITypedCode*>(slot->Widget.data()))
-            Guarded("TakeTypedCode", [&] { taker->TakeTypedCode(code); });
+            RunGuarded("TakeTypedCode", [&] { taker->TakeTypedCode(code); });
 }
 
 void TDesktop::OpenCodeInView(const QObject* component, const TQuoteCode& code) {
@@ -266,9 +266,9 @@ void TDesktop::StepCode(int direction) {
     if (at < 0) at = codes.indexOf(slot->Component->GetCode());
     const qsizetype step = direction == 1 ? 1 : -1;
     const TQuoteCode next = codes[at < 0 ? 0 : (at + step + codes.size()) % codes.size()];
-    if (!inView) HandCode(*slot, next);
+    if (!inView) GivePageCode(*slot, next);
     TakeCode(next);
-    if (own != nullptr) HandCode(*own, next);
+    if (own != nullptr) GivePageCode(*own, next);
     RefreshPage(own);
 }
 
@@ -276,7 +276,7 @@ void TDesktop::SetStyle(const QString& style) {
     config_.Style = style;
     for (const TDeskPage* page : GetPages())
         for (const TPageSlot* slot : page->GetSlots())
-            if (slot->Component != nullptr) Guarded("SetStyle", [&] { slot->Component->SetStyle(style); });
+            if (slot->Component != nullptr) RunGuarded("SetStyle", [&] { slot->Component->SetStyle(style); });
 }
 
 }  // namespace shell

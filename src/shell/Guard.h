@@ -8,7 +8,7 @@ namespace shell {
 
 /// Calls a page, and logs any exception instead of passing it on, so that one page can't stop the others.
 template <typename TCall>
-void Guarded(const char* what, TCall&& call) noexcept {
+void RunGuarded(const char* what, TCall&& call) noexcept {
     try {
         call();
     } catch (const std::exception& error) {

@@ -26,7 +26,7 @@ TKeyboardWizard::TKeyboardWizard(TCodeSearch& search, QWidget* mainForm)
       nothing_(new QLabel(QStringLiteral("没有匹配的代码或页面"), this)),
       list_(new QTreeWidget(this)) {
     hide();
-    dialogs::KeepClear(*this);
+    dialogs::KeepFreeOfNotes(*this);
     resize(Size);
     edit_->setFont(controls::UiFont(2));
     edit_->setInputMethodHints(Qt::ImhLatinOnly);

@@ -181,8 +181,9 @@ void TfrmMarketMain::AskToEnd(bool restart) {
                          .arg(news.join(u'\n'));
     };
     const bool isLoss = !warning.isEmpty();
-    if (foundation::AskAbout(isLoss ? warning + QStringLiteral("\n\n") + question : question, getChange,
-                             isLoss ? foundation::EAnswers::Loss : foundation::EAnswers::YesNo, this))
+    if (foundation::AskAndRecheck(isLoss ? warning + QStringLiteral("\n\n") + question : question, getChange,
+                                  isLoss ? foundation::EAnswers::NoByDefault : foundation::EAnswers::YesNo,
+                                  this))
         Q_EMIT EndWanted(restart);
 }
 
@@ -195,7 +196,7 @@ bool TfrmMarketMain::SendKey(int key) {
     if (slot == nullptr) return false;
     bool handled = false;
     if (auto* page = dynamic_cast<pages::INotification*>(slot->Widget.data()))
-        Guarded("Notify", [&] { pages::NC_KEY.Send(*page, this, key, &handled); });
+        RunGuarded("Notify", [&] { pages::NC_KEY.Send(*page, this, key, &handled); });
     return handled;
 }
 

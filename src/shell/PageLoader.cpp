@@ -92,7 +92,7 @@ std::unique_ptr<TPageSlot> TPageLoader::Create(const TPlacedClass& placed, QWidg
     slot->Placed = placed;
     const pages::TPageClass* pageClass = registry_.Find(placed.Name);
     if (pageClass != nullptr)
-        Guarded("TPageLoader", [&] { slot->Widget = pageClass->Create(parent, services_); });
+        RunGuarded("TPageLoader", [&] { slot->Widget = pageClass->Create(parent, services_); });
     if (slot->Widget == nullptr) {
         slot->Widget = new TMissingPage(placed.Name, parent);
         return slot;
@@ -101,7 +101,7 @@ std::unique_ptr<TPageSlot> TPageLoader::Create(const TPlacedClass& placed, QWidg
     onCreated_(slot->Widget);
     auto* properties = dynamic_cast<pages::IPanelProperties*>(slot->Widget.data());
     if (properties != nullptr && !placed.Content.isNull())
-        Guarded("Read", [&] { properties->Read(placed.Content); });
+        RunGuarded("Read", [&] { properties->Read(placed.Content); });
     slot->Component = dynamic_cast<pages::IPageComponent*>(slot->Widget.data());
     if (slot->Component != nullptr) Begin(*slot, *pageClass, place, filesInUse);
     return slot;
@@ -120,14 +120,14 @@ void TPageLoader::Begin(TPageSlot& slot, const pages::TPageClass& pageClass, con
             ++slot.Placed.Number;
         filesInUse.insert(target());
     }
-    Guarded("TPageLoader", [&] {
+    RunGuarded("TPageLoader", [&] {
         slot.Component->SetMainForm(&mainForm_);
         slot.Component->SetUseSelfCode(slot.Placed.UseSelfCode);
         LoadSettings(slot, pageClass, place);
         if (!place.Style.isEmpty()) slot.Component->SetStyle(place.Style);
     });
     const bool own = slot.Placed.UseSelfCode && !slot.Placed.Code.IsEmpty();
-    if (own || TakesDeskCode(slot, place.Code)) HandCode(slot, own ? slot.Placed.Code : place.Code);
+    if (own || TakesDeskCode(slot, place.Code)) GivePageCode(slot, own ? slot.Placed.Code : place.Code);
 }
 
 void TPageLoader::LoadSettings(TPageSlot& slot, const pages::TPageClass& pageClass, const TPagePlace& place) {

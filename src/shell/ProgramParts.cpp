@@ -14,7 +14,7 @@ constexpr int UsualPanelHeight = 260;
 
 void TProgramParts::Begin() {
     for (const auto& create : registry_.GetAll())
-        Guarded("TProgramParts", [&] { parts_.push_back(create(*this)); });
+        RunGuarded("TProgramParts", [&] { parts_.push_back(create(*this)); });
 }
 
 void TProgramParts::End() {
@@ -25,14 +25,14 @@ void TProgramParts::End() {
 QString TProgramParts::GetReasonToStay() const {
     QString reason;
     for (const auto& part : parts_)
-        if (reason.isEmpty()) Guarded("GetReasonToStay", [&] { reason = part->GetReasonToStay(); });
+        if (reason.isEmpty()) RunGuarded("GetReasonToStay", [&] { reason = part->GetReasonToStay(); });
     return reason;
 }
 
 QString TProgramParts::GetEndWarning() const {
     QStringList warnings;
     for (const auto& part : parts_)
-        Guarded("GetEndWarning", [&] { warnings += part->GetEndWarning(); });
+        RunGuarded("GetEndWarning", [&] { warnings += part->GetEndWarning(); });
     warnings.removeAll(QString());
     return warnings.join(u'\n');
 }

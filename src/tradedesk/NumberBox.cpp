@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 #include "dialogs/Warn.h"
 #include "foundation/TypedNumber.h"
 #include "trading/auto/AutoPrices.h"
@@ -54,7 +54,7 @@ QString TNumberBox::GetText() const {
 void TNumberBox::StepBy(int steps) {
     const double step = decimals_ > 0 ? 0.1 : 1;
     if (const std::optional<double> value = Read(); value)
-        controls::PutText(*this, Text(std::clamp(*value + steps * step, least_, most_)));
+        controls::SetInputText(*this, Text(std::clamp(*value + steps * step, least_, most_)));
 }
 
 void TNumberBox::keyPressEvent(QKeyEvent* event) {

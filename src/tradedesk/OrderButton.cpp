@@ -2,7 +2,7 @@
 
 #include <QPushButton>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 
 namespace tradedesk {
 
@@ -10,7 +10,7 @@ QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
     constexpr int Height = 34;
     auto* button = new QPushButton(caption);
     button->setMinimumHeight(Height);
-    controls::PressOnce(*button);
+    controls::PreventDoublePress(*button);
     QPalette palette = button->palette();
     for (const auto group : {QPalette::Active, QPalette::Inactive})
         palette.setColor(group, QPalette::ButtonText, color);

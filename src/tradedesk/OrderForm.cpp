@@ -8,7 +8,7 @@
 #include <QPushButton>
 #include <QRegularExpression>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -56,10 +56,10 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
 
     connect(contract_, &TContractPicker::Changed, this, &TOrderForm::ContractChanged);
     connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
-        if (marketPrice_.isEmpty()) controls::PutText(*edtPrice, price);
+        if (marketPrice_.isEmpty()) controls::SetInputText(*edtPrice, price);
     });
     connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price) {
-        if (marketPrice_.isEmpty()) controls::OfferPrice(*edtPrice, price);
+        if (marketPrice_.isEmpty()) controls::SetPriceIfZero(*edtPrice, price);
     });
     for (const TKind& kind : kinds_)
         connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });

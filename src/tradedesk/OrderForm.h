@@ -33,7 +33,7 @@ protected:
     virtual int GetLargestQuantity() const = 0;
     /// Makes the request for the largest quantity at the order's price.
     virtual TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) = 0;
-    /// Returns a function that says what has changed since this call; see `FollowOrder`.
+    /// Returns a function that says what has changed since this call; see `MakeOrderCheck`.
     virtual std::function<QString()> Follow(const trading::TPlacedOrder& order) = 0;
     /// Sends an order that the user has confirmed.
     virtual void Send(const trading::TPlacedOrder& order, TDone done) = 0;

@@ -29,8 +29,8 @@ std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
 
 }  // namespace
 
-std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
-                                     const std::function<QString()>& getAtOnce) {
+std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
+                                        const std::function<QString()>& getAtOnce) {
     const auto isLost = [&desk](const QString& name) {
         const std::vector<trading::TTradeAccount>& all = desk.GetSession().Accounts();
         const auto account = std::ranges::find(all, name, &trading::TTradeAccount::Name);
@@ -38,7 +38,7 @@ std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
     };
     accounts.removeIf(isLost);  // the counter refuses their orders anyway
     const bool mayWait = getAtOnce && getAtOnce().isEmpty();
-    return [=, getNewDay = foundation::FollowDay()] {
+    return [=, getNewDay = foundation::MakeDayCheck()] {
         const auto lost = std::ranges::find_if(accounts, isLost);
         const QString newDay = getNewDay();
         const QString change = !newDay.isEmpty() ? newDay
@@ -57,7 +57,7 @@ std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
         order = Find(list(), chosen);
         if (const QString stale = page.GetStaleText(chosen.Account); !stale.isEmpty()) return stale;
         if (!order) return QStringLiteral("没有撤单：该委托已经不在列表里");
-        if (!chosen.Time.isValid() && trading::TCounterHub::Now() > askedAt + trading::NameLife)
+        if (!chosen.Time.isValid() && trading::TCounterHub::Now() > askedAt + trading::OrderNumberLifetime)
             return QStringLiteral("没有撤单：这个问题已经过时，请重新操作");
         if (!IsChosen(*order, chosen))
             return QStringLiteral("没有撤单：这个委托号现在是另一笔委托\r\n\r\n%1 %2")
@@ -70,7 +70,7 @@ std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
         return std::nullopt;
     }
     const QString question = trading::CancelQuestion(chosen.Account, order->Words);
-    if (!foundation::AskAbout(question, getRefusal, foundation::EAnswers::OkCancel, &page))
+    if (!foundation::AskAndRecheck(question, getRefusal, foundation::EAnswers::OkCancel, &page))
         return std::nullopt;
     return order;
 }

@@ -9,7 +9,8 @@
 #include "trading/OrderIdentity.h"
 #include "trading/OrderTexts.h"
 
-/// Checks whether something has changed while a question about an order was open; see `foundation::AskAbout`.
+/// Checks whether something has changed while a question about an order was open; see
+/// `foundation::AskAndRecheck`.
 namespace tradedesk {
 
 class ITradeDesk;
@@ -20,8 +21,8 @@ class TListPage;
 ///
 /// `getAtOnce` returns a sentence if armed orders would be sent at once, as their condition is met already.
 /// That is a change, too, unless it was so before.
-std::function<QString()> FollowOrder(ITradeDesk& desk, QStringList accounts,
-                                     const std::function<QString()>& getAtOnce = {});
+std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
+                                        const std::function<QString()>& getAtOnce = {});
 
 /// An order as its list has it now.
 struct TListedOrder {

@@ -42,7 +42,7 @@ TOrderWindow::TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* 
       cbbAmount(MakeAmountBox()),
       chkNotClose(new controls::TColorCheckBox(stay)),
       caption_(caption) {
-    dialogs::KeepClear(*this);
+    dialogs::KeepFreeOfNotes(*this);
     setAttribute(Qt::WA_DeleteOnClose);
     ClosesByEscape = true;
     btnMin->hide();
@@ -79,12 +79,12 @@ void TOrderWindow::NoteFields() {
 
 bool TOrderWindow::HasBegunNext() const {
     return hasTyped_ || focusWidget() != &GetFirstField() || FieldTexts(*this) != confirmed_ ||
-           dialogs::HasMissedKeys(*this);
+           dialogs::HasSwallowedKeys(*this);
 }
 
 bool TOrderWindow::Confirm(const QString& question, const std::function<QString()>& getChange,
                            foundation::EAnswers answers) {
-    if (!dialogs::AskAbout(question, getChange, answers, GetFirstField())) return false;
+    if (!dialogs::AskAndRecheck(question, getChange, answers, GetFirstField())) return false;
     NoteFields();
     return true;
 }
@@ -100,7 +100,7 @@ TOrderWindow::TDone TOrderWindow::MakeTeller(const trading::TPlacedOrder& order)
 }
 
 void TOrderWindow::TellPutAway(const QString& text) {
-    dialogs::LeadTo(GetFirstField());  // else the next Enter would store the order again
+    dialogs::FocusAndSelect(GetFirstField());  // else the next Enter would store the order again
     NoteFields();
     Finish(text);
 }

@@ -9,7 +9,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
 #include "platform/Gbk.h"
@@ -58,7 +58,7 @@ TPasswordPage::TPasswordPage(QComboBox* accounts, TServer server, QWidget* paren
     column->setContentsMargins(theme::Spacing, 4, theme::Spacing, 4);
     column->addWidget(group, 0, Qt::AlignLeft | Qt::AlignTop);
     column->addStretch();
-    controls::PressOnce(*btnModiPas);
+    controls::PreventDoublePress(*btnModiPas);
     connect(btnModiPas, &QPushButton::clicked, this, &TPasswordPage::Change);
     connect(EditPasOld, &QLineEdit::returnPressed, EditPasNew, [this] { EditPasNew->setFocus(); });
     connect(EditPasNew, &QLineEdit::returnPressed, EditPasNewT, [this] { EditPasNewT->setFocus(); });

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 
 namespace tradedesk {
 
@@ -18,7 +18,7 @@ void TPriceEdit::StepBy(int steps) {
     if (!isNumber || decimals_ == 0) return;
     // A price with more decimals keeps them.
     const int decimals = std::max(decimals_, int(text().section(u'.', 1).size()));
-    controls::PutText(
+    controls::SetInputText(
         *this, QString::number(std::max(price + steps * std::pow(10.0, -decimals_), 0.0), 'f', decimals));
 }
 

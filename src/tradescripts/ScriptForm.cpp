@@ -123,7 +123,7 @@ bool TScript_Form::Load(const QString& path) {
 
 bool TScript_Form::MayLoseText() {
     return !editor_->IsModified() ||
-           foundation::GetDialogs().AskBeforeLoss(QStringLiteral("脚本已经修改，是否放弃修改？"));
+           foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("脚本已经修改，是否放弃修改？"));
 }
 
 bool TScript_Form::IsChangedElsewhere() const {
@@ -134,7 +134,7 @@ bool TScript_Form::IsChangedElsewhere() const {
 bool TScript_Form::MayOverwrite() {
     QString asked, error;
     if (!ReadSource(path_, asked, error) || asked == onDisk_) return true;
-    return foundation::AskAbout(
+    return foundation::AskAndRecheck(
         QStringLiteral("文件已被其它程序修改，是否用这里的内容覆盖？"),
         [&] {
             QString now;
@@ -142,7 +142,7 @@ bool TScript_Form::MayOverwrite() {
                        ? QStringLiteral("文件又被修改了，没有覆盖。")
                        : QString();
         },
-        foundation::EAnswers::Loss);
+        foundation::EAnswers::NoByDefault);
 }
 
 QString TScript_Form::DraftPath() const {

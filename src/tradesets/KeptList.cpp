@@ -34,8 +34,8 @@ TKeptList::TKeptList(const QStringList& titles, int sideCell, std::function<TRow
             return getRows() == rows ? QString() : QStringLiteral("没有删除：列表已经有了变化，请重新操作");
         };
         if (rows.isEmpty()) return;
-        if (!drop_ || foundation::AskAbout(QStringLiteral("确定删除全部%1行?").arg(rows.size()), getChange,
-                                           foundation::EAnswers::Loss, this))
+        if (!drop_ || foundation::AskAndRecheck(QStringLiteral("确定删除全部%1行?").arg(rows.size()),
+                                                getChange, foundation::EAnswers::NoByDefault, this))
             Drop(rows);
     });
     auto* column = new QVBoxLayout(this);

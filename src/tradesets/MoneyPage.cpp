@@ -14,14 +14,14 @@
 
 #include "controls/DateEdit.h"
 #include "controls/NumberLine.h"
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 #include "tradedesk/FieldBar.h"
-#include "tradesets/SetPages.h"
+#include "tradesets/PageSetView.h"
 #include "trading/Money.h"
 
 namespace tradesets {
@@ -59,7 +59,7 @@ QString DateText(const QDateEdit& edit) {
 
 }  // namespace
 
-TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
+TMoneyPage::TMoneyPage(TPageSetAccount& account, QWidget* parent)
     : QWidget(parent),
       account_(account),
       dtpTransferB(controls::MakeDateEdit(1)),
@@ -75,7 +75,7 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
     row->setSpacing(0);
     row->addWidget(MakeScrolling(MakeTransfers()), 1);
     row->addWidget(MakePanel());
-    controls::PressOnce(*ButtonNewBankApply);
+    controls::PreventDoublePress(*ButtonNewBankApply);
     connect(ButtonNewBankApply, &QPushButton::clicked, this, &TMoneyPage::Transfer);
     connect(EditBankMoney, &QLineEdit::textChanged, this, &TMoneyPage::ShowCapitals);
     FollowByEnter({EditBankMoney, EditMovePassword});
@@ -92,16 +92,17 @@ TMoneyPage::TMoneyPage(TSetAccount& account, QWidget* parent)
 
 QWidget* TMoneyPage::MakeTransfers() {
     auto* button = new QPushButton(QStringLiteral("查询"));
-    auto* list = new TSetList(account_,
-                              QStringLiteral("流水号,%1,状态,操作,金额,手续费,日期,时间,系统信息,银行信息")
-                                  .arg(account_.Set().TransferOwner)
-                                  .split(u','),
-                              [this]() -> TSetAccount::TRequest {
-                                  return [begin = DateText(*dtpTransferB), end = DateText(*dtpTransferE)](
-                                             const trading::TSetSession& session) {
-                                      return session.QueryTransfers(Bank().left(1), begin, end);
-                                  };
-                              });
+    auto* list =
+        new TPageSetList(account_,
+                         QStringLiteral("流水号,%1,状态,操作,金额,手续费,日期,时间,系统信息,银行信息")
+                             .arg(account_.Set().TransferOwner)
+                             .split(u','),
+                         [this]() -> TPageSetAccount::TRequest {
+                             return [begin = DateText(*dtpTransferB),
+                                     end = DateText(*dtpTransferE)](const trading::TPageSetSession& session) {
+                                 return session.QueryTransfers(Bank().left(1), begin, end);
+                             };
+                         });
     list->SetBar(tradedesk::MakeFieldBar({{QString(), new QLabel(QStringLiteral("转帐查询"))},
                                           {QStringLiteral("开始日期："), dtpTransferB},
                                           {QStringLiteral("结束日期："), dtpTransferE},
@@ -178,7 +179,7 @@ void TMoneyPage::Transfer() {
     if (isSending_) {
         foundation::GetDialogs().ShowMessage(
             QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。"));
-        return LeadToPassword();
+        return FocusPassword();
     }
     if (const auto [fault, place] = FindFault(); !fault.isEmpty()) {
         isWhole_ = place == EditMovePassword;
@@ -197,15 +198,15 @@ void TMoneyPage::Transfer() {
             .arg(account_.Session().GetUser(), name, trading::MoneyToCapitalText(transfer.Fen));
     if (!transfer.Memo.isEmpty()) question += QStringLiteral("\r\n备注：") + transfer.Memo;
     question += QStringLiteral("\r\n\r\n确定转帐?");
-    if (!dialogs::AskAbout(question, account_.Follow(), foundation::EAnswers::OkCancel, *EditBankMoney))
+    if (!dialogs::AskAndRecheck(question, account_.Follow(), foundation::EAnswers::OkCancel, *EditBankMoney))
         return;
     isSending_ = true;
     isWhole_ = true;
     EditMovePassword->setModified(false);
     account_.Act(
         QStringLiteral("转帐（%1）").arg(name),
-        [transfer](const trading::TSetSession& session) { return session.BankTransfer(transfer); },
-        [page = QPointer(this)](const TSetAccount::TResult& result) {
+        [transfer](const trading::TPageSetSession& session) { return session.BankTransfer(transfer); },
+        [page = QPointer(this)](const TPageSetAccount::TResult& result) {
             if (page)
                 page->TakeAnswer(result);
             else
@@ -214,7 +215,7 @@ void TMoneyPage::Transfer() {
         QStringLiteral("转帐查询"));
 }
 
-void TMoneyPage::TakeAnswer(const TSetAccount::TResult& result) {
+void TMoneyPage::TakeAnswer(const TPageSetAccount::TResult& result) {
     isSending_ = false;
     if (!EditMovePassword->isModified()) EditMovePassword->setText({});
     const QPointer<TMoneyPage> page(this);  // the program may end while the message is open
@@ -223,13 +224,13 @@ void TMoneyPage::TakeAnswer(const TSetAccount::TResult& result) {
     const QWidget* const place = window()->focusWidget();
     const bool isHere = place && place->parentWidget() == EditMovePassword->parentWidget();
     const bool hasBegunNext = !isWhole_ || EditMovePassword->isModified();
-    if (isHere && (dialogs::HasMissedKeys(*window()) || (!result.Answer.Ok && !hasBegunNext)))
-        LeadToPassword();
+    if (isHere && (dialogs::HasSwallowedKeys(*window()) || (!result.Answer.Ok && !hasBegunNext)))
+        FocusPassword();
 }
 
-void TMoneyPage::LeadToPassword() {
+void TMoneyPage::FocusPassword() {
     isWhole_ = true;
-    dialogs::LeadTo(*EditMovePassword);
+    dialogs::FocusAndSelect(*EditMovePassword);
 }
 
 }  // namespace tradesets

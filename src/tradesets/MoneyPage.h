@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-#include "tradesets/SetList.h"
+#include "tradesets/PageSetList.h"
 
 class QButtonGroup;
 class QDateEdit;
@@ -15,7 +15,7 @@ namespace tradesets {
 class TMoneyPage : public QWidget {
     Q_OBJECT
 public:
-    explicit TMoneyPage(TSetAccount& account, QWidget* parent = nullptr);
+    explicit TMoneyPage(TPageSetAccount& account, QWidget* parent = nullptr);
 
 private:
     QWidget* MakeTransfers();
@@ -24,13 +24,13 @@ private:
     void Transfer();
     /// What is wrong with the input, and the field to correct; an empty text if nothing is.
     std::pair<QString, QWidget*> FindFault() const;
-    void TakeAnswer(const TSetAccount::TResult& result);
+    void TakeAnswer(const TPageSetAccount::TResult& result);
     /// Moves the focus to the password after a message that the user had to close, or that has swallowed his
     /// keys. He may go on with the password or type the whole transfer again: neither puts the password into
     /// a readable field, as Enter then asks whether to send the transfer, and doesn't move on to the memo.
-    void LeadToPassword();
+    void FocusPassword();
 
-    TSetAccount& account_;
+    TPageSetAccount& account_;
     bool isSending_ = false;  // the next transfer can be typed, but not sent
     bool isWhole_ = false;    // amount and memo are there, only the password is missing
     QDateEdit* dtpTransferB;

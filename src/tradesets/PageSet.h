@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "trading/sets/SetSession.h"
+#include "trading/sets/PageSetSession.h"
 
 namespace tradesets {
 
@@ -15,10 +15,10 @@ struct TPageSet {
     QString Caption;
 
     /// Tests the password with a harmless query. `code` is any trading code.
-    std::function<trading::TTradeAnswer(const trading::TSetSession&, const QString& code)> Login;
-    std::function<trading::TTradeAnswer(const trading::TSetSession&, const trading::TPlacedOrder&)>
+    std::function<trading::TTradeAnswer(const trading::TPageSetSession&, const QString& code)> Login;
+    std::function<trading::TTradeAnswer(const trading::TPageSetSession&, const trading::TPlacedOrder&)>
         PlaceOrder, QueryMaxAmount;
-    std::function<trading::TTradeAnswer(const trading::TSetSession&, const QString& beginDate,
+    std::function<trading::TTradeAnswer(const trading::TPageSetSession&, const QString& beginDate,
                                         const QString& endDate, const platform::TCancelFlag*)>
         QueryBill;
 

@@ -7,7 +7,7 @@
 #include <QRadioButton>
 #include <QTimer>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
@@ -28,7 +28,7 @@ enum ECell : int { State, Number, Side = 4 };
 
 }  // namespace
 
-TPreOrderPage::TPreOrderPage(TSetAccount& account, std::shared_ptr<TZyqStore> store)
+TPreOrderPage::TPreOrderPage(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)
     : account_(account),
       store_(std::move(store)),
       rgZyqQueryPreMode(new QButtonGroup(this)),
@@ -39,7 +39,7 @@ TPreOrderPage::TPreOrderPage(TSetAccount& account, std::shared_ptr<TZyqStore> st
     const auto add = [&](const QString& caption, void (TPreOrderPage::*click)()) {
         auto* button = new QPushButton(caption);
         button->setMinimumSize(76, theme::ButtonHeight);
-        controls::PressOnce(*button);
+        controls::PreventDoublePress(*button);
         connect(button, &QPushButton::clicked, this, click);
         row->addWidget(button);
     };
@@ -126,7 +126,8 @@ void TPreOrderPage::Send(const QString& question, const std::vector<int>& number
         });
         return isWaiting ? follow() : QStringLiteral("没有发出：预埋单已经有了变化，请重新操作");
     };
-    if (!foundation::AskAbout(question + warning, getChange, foundation::EAnswers::OkCancel, this)) return;
+    if (!foundation::AskAndRecheck(question + warning, getChange, foundation::EAnswers::OkCancel, this))
+        return;
     sending_ = {numbers.rbegin(), numbers.rend()};
     buttons_->setEnabled(false);
     SendNext();
@@ -151,17 +152,18 @@ void TPreOrderPage::SendNext() {
     Q_EMIT store_->Changed();
     if (sending_.empty()) return Finish();
     const int number = sending_.back();
-    account_.PlaceOrder(store_->GetPreOrder(number)->Request.Order,
-                        [page = QPointer(this), store = store_, number](const TSetAccount::TResult& result) {
-                            if (trading::FateOfOrder(result.Answer) == EFate::NotSent)
-                                store->PreOrders.SetNotSent(number);
-                            else
-                                store->PreOrders.SetAnswer(number, result.Text);
-                            if (page) page->TakeResult(number, result);
-                        });
+    account_.PlaceOrder(
+        store_->GetPreOrder(number)->Request.Order,
+        [page = QPointer(this), store = store_, number](const TPageSetAccount::TResult& result) {
+            if (trading::FateOfOrder(result.Answer) == EFate::NotSent)
+                store->PreOrders.SetNotSent(number);
+            else
+                store->PreOrders.SetAnswer(number, result.Text);
+            if (page) page->TakeResult(number, result);
+        });
 }
 
-void TPreOrderPage::TakeResult(int number, const TSetAccount::TResult& result) {
+void TPreOrderPage::TakeResult(int number, const TPageSetAccount::TResult& result) {
     sending_.pop_back();
     const EFate fate = trading::FateOfOrder(result.Answer);
     if (!result.Answer.Ok) {
@@ -198,9 +200,10 @@ void TPreOrderPage::DropAll() {
         return WaitingNumbers() == numbers ? QString()
                                            : QStringLiteral("没有删除：预埋单已经有了变化，请重新操作");
     };
-    if (numbers.empty() || !foundation::AskAbout(QStringLiteral("确定删除全部%1张没有发出的预埋单?\r\n%2")
-                                                     .arg(QString::number(numbers.size()), Names(numbers)),
-                                                 getChange, foundation::EAnswers::Loss, this))
+    if (numbers.empty() ||
+        !foundation::AskAndRecheck(QStringLiteral("确定删除全部%1张没有发出的预埋单?\r\n%2")
+                                       .arg(QString::number(numbers.size()), Names(numbers)),
+                                   getChange, foundation::EAnswers::NoByDefault, this))
         return;
     for (const int number : numbers)
         store_->PreOrders.MarkDeleted(number);

@@ -4,7 +4,7 @@
 #include <QWidget>
 
 #include "controls/grid/ReportList.h"
-#include "tradesets/SetAccount.h"
+#include "tradesets/PageSetAccount.h"
 #include "tradesets/ZyqStore.h"
 
 class QButtonGroup;
@@ -15,7 +15,7 @@ namespace tradesets {
 class TPreOrderPage : public QWidget {
     Q_OBJECT
 public:
-    TPreOrderPage(TSetAccount& account, std::shared_ptr<TZyqStore> store);
+    TPreOrderPage(TPageSetAccount& account, std::shared_ptr<TZyqStore> store);
 
 private:
     void ShowRows();
@@ -26,7 +26,7 @@ private:
     /// Asks the user, then sends the orders one after the other, as long as each gets an answer.
     void Send(const QString& question, const std::vector<int>& numbers);
     void SendNext();
-    void TakeResult(int number, const TSetAccount::TResult& result);
+    void TakeResult(int number, const TPageSetAccount::TResult& result);
     /// Tells the user in one message which orders were not sent or were refused.
     void Finish();
     QString Name(int number) const;
@@ -36,7 +36,7 @@ private:
     int SelectedNumber() const;
     std::vector<int> WaitingNumbers() const;
 
-    TSetAccount& account_;
+    TPageSetAccount& account_;
     const std::shared_ptr<TZyqStore> store_;
     std::vector<int> sending_;  // orders still to be sent, the next one last
     QSet<int> failed_;          // refused, or their fate is unknown; listed with the waiting ones

@@ -10,7 +10,7 @@ void RegisterDesk(tradedesk::TDeskRegistry& registry) {
         for (const auto& [section, make] :
              {std::pair(ZssSection, &MakeZssPages), {ZyqSection, &MakeZyqPages}}) {
             if (desk.GetSession().Servers().ReadOption(section, QStringLiteral("Host")).isEmpty()) continue;
-            TSetPages* const pages = make(desk);
+            TPageSetView* const pages = make(desk);
             desk.AddPages(pages->Account().Set().Caption, pages);
         }
     });

@@ -6,11 +6,11 @@
 #include <QPushButton>
 
 #include "controls/NumberLine.h"
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "dialogs/Warn.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/NumberBox.h"
-#include "tradesets/SetPages.h"
+#include "tradesets/PageSetView.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
@@ -61,7 +61,7 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
     side_->setToolTip(QStringLiteral("点击一个持仓来选择"));
     button_->setToolTip(hint);
     FollowByEnter({code_, gain_, loss_, amount_, button_});
-    controls::PressOnce(*button_);
+    controls::PreventDoublePress(*button_);
     connect(button_, &QPushButton::clicked, this, &TStopPanel::Check);
     connect(code_, &QLineEdit::textEdited, this,
             [this](const QString& code) { Q_EMIT CodeTyped(code.trimmed()); });

@@ -6,23 +6,23 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/Warn.h"
-#include "tradesets/SetOrderForm.h"
-#include "tradesets/SetOrders.h"
-#include "tradesets/SetPages.h"
+#include "tradesets/PageSetOrderForm.h"
+#include "tradesets/PageSetOrders.h"
+#include "tradesets/PageSetView.h"
 #include "tradesets/StopPanel.h"
 #include "trading/OrderTexts.h"
 #include "trading/sets/ZssClient.h"
 
 namespace tradesets {
 
+using trading::TPageSetSession;
 using trading::TPlacedOrder;
-using trading::TSetSession;
 
 const QString ZssSection = QStringLiteral("ZssServer");
 
 namespace {
 
-constexpr TSetPages::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 5, .Amount = 2};
+constexpr TPageSetView::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 5, .Amount = 2};
 
 TPageSet ZssSet() {
     TPageSet set;
@@ -30,7 +30,7 @@ TPageSet ZssSet() {
     set.Caption = QStringLiteral("做市交易");
     set.Login = trading::ZssLogin;
     set.PlaceOrder = trading::ZssPlaceOrder;
-    set.QueryMaxAmount = [](const TSetSession& session, const TPlacedOrder& order) {
+    set.QueryMaxAmount = [](const TPageSetSession& session, const TPlacedOrder& order) {
         return trading::ZssQueryMaxAmount(session, order.Code, order.OpenClose, order.BuySell, order.Price);
     };
     set.QueryBill = trading::ZssQueryBill;
@@ -46,9 +46,9 @@ TPageSet ZssSet() {
 }
 
 /// The order window, with a check box for market orders.
-class TfrmZssUT : public TSetOrderForm {
+class TfrmZssUT : public TPageSetOrderForm {
 public:
-    explicit TfrmZssUT(TSetAccount& account) : TSetOrderForm(account) {
+    explicit TfrmZssUT(TPageSetAccount& account) : TPageSetOrderForm(account) {
         auto* chkUseSJ = new controls::TColorCheckBox(trading::MarketPriceText);
         extras_->addWidget(chkUseSJ);
         connect(chkUseSJ, &QCheckBox::toggled, this,
@@ -57,9 +57,9 @@ public:
 };
 
 /// The list of funds, with all amounts in one row. The answer has a row for each.
-class TZssFunds : public TSetList {
+class TZssFunds : public TPageSetList {
 public:
-    using TSetList::TSetList;
+    using TPageSetList::TPageSetList;
 
 protected:
     bool Take(const QString&, const trading::TTradeAnswer& answer, qint64) override {
@@ -72,19 +72,19 @@ protected:
     }
 };
 
-auto Always(TSetAccount::TRequest request) {
+auto Always(TPageSetAccount::TRequest request) {
     return [request = std::move(request)] { return request; };
 }
 
-void ShowResult(const TSetAccount::TResult& result) {
+void ShowResult(const TPageSetAccount::TResult& result) {
     foundation::GetDialogs().ShowMessage(result.Message);
 }
 
-QWidget* MakeHoldings(TSetPages& pages) {
-    TSetAccount& account = pages.Account();
+QWidget* MakeHoldings(TPageSetView& pages) {
+    TPageSetAccount& account = pages.Account();
     auto* lvZssHold =
-        new TSetList(account, QStringLiteral("品 种,买卖,手数,挂单,可用,平均价格,盈   亏").split(u','),
-                     Always(trading::ZssQueryHoldings));
+        new TPageSetList(account, QStringLiteral("品 种,买卖,手数,挂单,可用,平均价格,盈   亏").split(u','),
+                         Always(trading::ZssQueryHoldings));
     auto* stop = new TStopPanel({}, lvZssHold);
     lvZssHold->SetBar(stop->Bar());
     pages.OfferToClose(*lvZssHold, PositionCells, *stop);
@@ -92,17 +92,17 @@ QWidget* MakeHoldings(TSetPages& pages) {
         const QString name = order.Name();
         const QString question =
             QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name);
-        if (!dialogs::AskAbout(question, account.Follow(), foundation::EAnswers::OkCancel,
-                               stop->GetFirstField()))
+        if (!dialogs::AskAndRecheck(question, account.Follow(), foundation::EAnswers::OkCancel,
+                                    stop->GetFirstField()))
             return;
         stop->SetSending(true);
         account.Act(
             name,
-            [order](const TSetSession& session) {
+            [order](const TPageSetSession& session) {
                 return trading::ZssSetGainLoss(session, order.Code, order.Amount, order.BuySell,
                                                order.GainPrice, order.LossPrice);
             },
-            [panel = QPointer(stop)](const TSetAccount::TResult& result) {
+            [panel = QPointer(stop)](const TPageSetAccount::TResult& result) {
                 if (panel) panel->SetSending(false);
                 ShowResult(result);
             },
@@ -112,11 +112,11 @@ QWidget* MakeHoldings(TSetPages& pages) {
 }
 
 /// The list of stop orders, which the server watches and sends.
-QWidget* MakeStops(TSetAccount& account) {
+QWidget* MakeStops(TPageSetAccount& account) {
     enum ECell : int { No, Code, Side, Amount, Time, Loss, Gain, State };
-    auto* lvZssGainLoss =
-        new TSetList(account, QStringLiteral("序号,品 种,买卖,手 数,时 间,止损价,止盈价,状态").split(u','),
-                     Always(trading::ZssQueryGainLoss));
+    auto* lvZssGainLoss = new TPageSetList(
+        account, QStringLiteral("序号,品 种,买卖,手 数,时 间,止损价,止盈价,状态").split(u','),
+        Always(trading::ZssQueryGainLoss));
     lvZssGainLoss->SetSideCell(Side);
     lvZssGainLoss->SetKeyCells({No});
     lvZssGainLoss->List().setToolTip(QStringLiteral("双击可以撤销"));
@@ -143,16 +143,16 @@ QWidget* MakeStops(TSetAccount& account) {
         };
         if (cancelling->contains(chosen[No])) return foundation::GetDialogs().ShowMessage(getChange());
         const QString name = describe(chosen);
-        if (!foundation::AskAbout(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n帐户%1 %2")
-                                      .arg(account.Session().GetUser(), name),
-                                  getChange, foundation::EAnswers::OkCancel, lvZssGainLoss))
+        if (!foundation::AskAndRecheck(QStringLiteral("你确认要撤消该止盈止损单吗？\r\n\r\n帐户%1 %2")
+                                           .arg(account.Session().GetUser(), name),
+                                       getChange, foundation::EAnswers::OkCancel, lvZssGainLoss))
             return;
         const QString no = chosen[No];
         cancelling->insert(no);
         account.Act(
             QStringLiteral("撤销止盈止损单（%1）").arg(name),
-            [no](const TSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
-            [cancelling, no](const TSetAccount::TResult& result) {
+            [no](const TPageSetSession& session) { return trading::ZssCancelGainLoss(session, no); },
+            [cancelling, no](const TPageSetAccount::TResult& result) {
                 cancelling->remove(no);
                 ShowResult(result);
             },
@@ -167,13 +167,13 @@ QWidget* MakeStops(TSetAccount& account) {
 
 }  // namespace
 
-TSetPages* MakeZssPages(tradedesk::ITradeDesk& desk) {
-    auto owned = std::make_unique<TSetAccount>(desk, ZssSet());
-    TSetAccount& account = *owned;
-    auto* pages = new TSetPages(std::move(owned), [&account] { return new TfrmZssUT(account); });
+TPageSetView* MakeZssPages(tradedesk::ITradeDesk& desk) {
+    auto owned = std::make_unique<TPageSetAccount>(desk, ZssSet());
+    TPageSetAccount& account = *owned;
+    auto* pages = new TPageSetView(std::move(owned), [&account] { return new TfrmZssUT(account); });
 
-    const auto list = [&](const QString& titles, TSetAccount::TRequest ask) {
-        return new TSetList(account, titles.split(u','), Always(std::move(ask)));
+    const auto list = [&](const QString& titles, TPageSetAccount::TRequest ask) {
+        return new TPageSetList(account, titles.split(u','), Always(std::move(ask)));
     };
     auto* lvZssAccept =
         list(QStringLiteral("成交日期,成交时间,品 种,买卖方向,开平方式,持仓均价,成交数量,委托号"),
@@ -181,18 +181,18 @@ TSetPages* MakeZssPages(tradedesk::ITradeDesk& desk) {
     lvZssAccept->SetSideCell(3);
     pages->AddPage(
         QStringLiteral("委托查询"),
-        new TSetOrders(account,
-                       QStringLiteral("状态,委托号,品 种,买卖方向,开平方式,委托价格,委托数量,成交数量,"
-                                      "委托时间,委托日期,委托地址")
-                           .split(u','),
-                       Always(trading::ZssQueryEntrusts)));
+        new TPageSetOrders(account,
+                           QStringLiteral("状态,委托号,品 种,买卖方向,开平方式,委托价格,委托数量,成交数量,"
+                                          "委托时间,委托日期,委托地址")
+                               .split(u','),
+                           Always(trading::ZssQueryEntrusts)));
     pages->AddPage(QStringLiteral("成交查询"), lvZssAccept);
     pages->AddPage(QStringLiteral("持仓查询"), MakeHoldings(*pages));
     pages->AddHistory(QStringLiteral("申报号,品 种,买卖方向,开平方式,成交价格,成交数量,手续费用,平单盈亏,"
                                      "成交日期,成交时间")
                           .split(u','),
                       2, [](const QString& code, const QString& begin, const QString& end) {
-                          return [=](const TSetSession& session) {
+                          return [=](const TPageSetSession& session) {
                               return trading::ZssQueryHistoryDeals(session, code, begin, end);
                           };
                       });

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "tradesets/SetPages.h"
+#include "tradesets/PageSetView.h"
 
 namespace tradesets {
 
 /// The pages for the market makers' server.
-TSetPages* MakeZssPages(tradedesk::ITradeDesk& desk);
+TPageSetView* MakeZssPages(tradedesk::ITradeDesk& desk);
 extern const QString ZssSection;
 
 }  // namespace tradesets

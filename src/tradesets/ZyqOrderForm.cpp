@@ -5,7 +5,7 @@
 #include <QGroupBox>
 #include <QLabel>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "tradedesk/ContractPicker.h"
@@ -20,8 +20,8 @@ namespace {
 constexpr int TriggerDecimals = 4, MostTriggers = 100;
 }
 
-TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
-    : TSetOrderForm(account),
+TfrmZyqUT::TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)
+    : TPageSetOrderForm(account),
       store_(std::move(store)),
       chkAddToPre(new controls::TColorCheckBox(QStringLiteral("加入预埋委托"))),
       chkAddtoAuto(new controls::TColorCheckBox(QStringLiteral("加入自动单"))) {
@@ -43,7 +43,7 @@ TfrmZyqUT::TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store)
     connect(contract_, &tradedesk::TContractPicker::Changed, this,
             [this] { edtAutoTriggerPrice->setValue(0); });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
-            [this](const QString& price) { controls::OfferPrice(*edtAutoTriggerPrice, price); });
+            [this](const QString& price) { controls::SetPriceIfZero(*edtAutoTriggerPrice, price); });
 }
 
 void TfrmZyqUT::MakeTrigger() {
@@ -69,7 +69,7 @@ void TfrmZyqUT::MakeTrigger() {
 
 void TfrmZyqUT::PresetClose(const QString& account, const QString& code, trading::EBuySell side,
                             const QString& amount) {
-    TSetOrderForm::PresetClose(account, code, side, amount);
+    TPageSetOrderForm::PresetClose(account, code, side, amount);
     for (QCheckBox* box : {chkAddToPre, chkAddtoAuto}) {
         box->setChecked(false);
         box->hide();

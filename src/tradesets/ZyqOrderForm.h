@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tradesets/SetOrderForm.h"
+#include "tradesets/PageSetOrderForm.h"
 #include "tradesets/ZyqStore.h"
 
 class QComboBox;
@@ -13,10 +13,10 @@ class TNumberBox;
 namespace tradesets {
 
 /// The order window for forward contracts. An order is sent or stored for later, on request with a trigger.
-class TfrmZyqUT : public TSetOrderForm {
+class TfrmZyqUT : public TPageSetOrderForm {
     Q_OBJECT
 public:
-    TfrmZyqUT(TSetAccount& account, std::shared_ptr<TZyqStore> store);
+    TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store);
 
     void PresetClose(const QString& account, const QString& code, trading::EBuySell side,
                      const QString& amount) override;

@@ -8,7 +8,7 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradedesk/FieldBar.h"
-#include "tradesets/SetOrders.h"
+#include "tradesets/PageSetOrders.h"
 #include "trading/sets/ZyqClient.h"
 
 namespace tradesets {
@@ -60,15 +60,15 @@ QList<QCheckBox*> MakeStateBoxes() {
 
 }  // namespace
 
-QWidget* MakeZyqOrders(TSetAccount& account) {
+QWidget* MakeZyqOrders(TPageSetAccount& account) {
     const QList<QCheckBox*> boxes = MakeStateBoxes();
-    auto* lvZyqEntrust = new TSetOrders(
+    auto* lvZyqEntrust = new TPageSetOrders(
         account,
         QStringLiteral(
             "状态,委托号,合约代码,买卖,转订,委价,委手,成手,撤手,保证金,费用,委托时间,主场单号,委托地址")
             .split(u','),
         [] {
-            return [](const trading::TSetSession& session) {
+            return [](const trading::TPageSetSession& session) {
                 return trading::ZyqQueryEntrusts(session, AllStates);
             };
         });
@@ -103,7 +103,7 @@ QWidget* MakeZyqOrders(TSetAccount& account) {
                                        : QStringLiteral("选择要显示的委托状态"));
         toggle->setProperty(HiddenOrders, hidden);
     };
-    QObject::connect(lvZyqEntrust, &TSetOrders::HiddenChanged, toggle, showToggle);
+    QObject::connect(lvZyqEntrust, &TPageSetOrders::HiddenChanged, toggle, showToggle);
     QObject::connect(toggle, &QToolButton::clicked, lvZyqEntrust, [=] {
         if (bar->isHidden() && toggle->property(HiddenOrders).toInt() > 0) {
             for (QCheckBox* box : boxes)

@@ -4,9 +4,9 @@ class QWidget;
 
 namespace tradesets {
 
-class TSetAccount;
+class TPageSetAccount;
 
 /// The list of today's orders, with check boxes for the states that are shown.
-QWidget* MakeZyqOrders(TSetAccount& account);
+QWidget* MakeZyqOrders(TPageSetAccount& account);
 
 }  // namespace tradesets

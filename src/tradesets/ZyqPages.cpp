@@ -14,8 +14,8 @@
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/SidePages.h"
 #include "tradesets/KeptList.h"
+#include "tradesets/PageSetView.h"
 #include "tradesets/PreOrderPage.h"
-#include "tradesets/SetPages.h"
 #include "tradesets/StopPanel.h"
 #include "tradesets/ZyqOrderForm.h"
 #include "tradesets/ZyqOrdersPage.h"
@@ -25,24 +25,24 @@
 namespace tradesets {
 
 using tradedesk::MakeFieldBar;
+using trading::TPageSetSession;
 using trading::TPlacedOrder;
-using trading::TSetSession;
 
 const QString ZyqSection = QStringLiteral("ZyqServer");
 
 namespace {
 
-constexpr TSetPages::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 2, .Amount = 3};
+constexpr TPageSetView::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 2, .Amount = 3};
 
 TPageSet ZyqSet() {
     TPageSet set;
     set.Section = ZyqSection;
     set.Caption = QStringLiteral("远期交易");
-    set.Login = [](const TSetSession& session, const QString&) { return trading::ZyqLogin(session); };
-    set.PlaceOrder = [](const TSetSession& session, const TPlacedOrder& order) {
+    set.Login = [](const TPageSetSession& session, const QString&) { return trading::ZyqLogin(session); };
+    set.PlaceOrder = [](const TPageSetSession& session, const TPlacedOrder& order) {
         return trading::ZyqPlaceOrder(session, order);
     };
-    set.QueryMaxAmount = [](const TSetSession& session, const TPlacedOrder& order) {
+    set.QueryMaxAmount = [](const TPageSetSession& session, const TPlacedOrder& order) {
         return trading::ZyqQueryMaxAmount(session, order.Code, order.Price, order.BuySell, order.OpenClose);
     };
     set.QueryBill = trading::ZyqQueryBill;
@@ -60,8 +60,10 @@ TPageSet ZyqSet() {
     return set;
 }
 
-TSetList* MakeList(TSetAccount& account, const QString& titles, int sideCell, TSetAccount::TRequest ask) {
-    auto* list = new TSetList(account, titles.split(u','), [request = std::move(ask)] { return request; });
+TPageSetList* MakeList(TPageSetAccount& account, const QString& titles, int sideCell,
+                       TPageSetAccount::TRequest ask) {
+    auto* list =
+        new TPageSetList(account, titles.split(u','), [request = std::move(ask)] { return request; });
     if (sideCell >= 0) list->SetSideCell(sideCell);
     return list;
 }
@@ -78,22 +80,22 @@ QWidget* Column(const QList<QLayout*>& bars, QWidget* page) {
 }
 
 /// Two views of the same data: 立 is the summary, 本 has the details.
-tradedesk::TSidePages* MakeTwoViews(TSetList* summary, TSetList* detail) {
+tradedesk::TSidePages* MakeTwoViews(TPageSetList* summary, TPageSetList* detail) {
     auto* views = new tradedesk::TSidePages;
     views->Add(QStringLiteral("立"), summary, QStringLiteral("汇总"));
     views->Add(QStringLiteral("本"), detail, QStringLiteral("明细"));
     return views;
 }
 
-QWidget* MakeDeals(TSetAccount& account) {
+QWidget* MakeDeals(TPageSetAccount& account) {
     return MakeTwoViews(
         MakeList(account, QStringLiteral("合约代码,买入,平均价,手数,卖出,平均价,手数"), -1,
-                 [](const TSetSession& session) { return trading::ZyqQueryTodayDeals(session, true); }),
+                 [](const TPageSetSession& session) { return trading::ZyqQueryTodayDeals(session, true); }),
         MakeList(account, QStringLiteral("委托号,合约代码,买卖,转订,成交价,成交手数,成交日期,成交时间"), 2,
-                 [](const TSetSession& session) { return trading::ZyqQueryTodayDeals(session, false); }));
+                 [](const TPageSetSession& session) { return trading::ZyqQueryTodayDeals(session, false); }));
 }
 
-void ApplyDelivery(TSetAccount& account, const QStringList& position, const QString& name, int kind) {
+void ApplyDelivery(TPageSetAccount& account, const QStringList& position, const QString& name, int kind) {
     const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
     QString quantity;
     dialogs::AskText(
@@ -110,15 +112,15 @@ void ApplyDelivery(TSetAccount& account, const QStringList& position, const QStr
     if (quantity.isEmpty()) return;
     account.Act(
         QStringLiteral("%1 %2 %3 数量%4").arg(name, code, side, quantity),
-        [=](const TSetSession& session) {
+        [=](const TPageSetSession& session) {
             return trading::ZyqApplyDelivery(session, code, trading::ParseBuySell(side), quantity, kind);
         },
-        [](const TSetAccount::TResult& result) { foundation::GetDialogs().ShowMessage(result.Message); },
+        [](const TPageSetAccount::TResult& result) { foundation::GetDialogs().ShowMessage(result.Message); },
         QStringLiteral("交收查询"));
 }
 
-QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store) {
-    TSetAccount& account = pages.Account();
+QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& store) {
+    TPageSetAccount& account = pages.Account();
     auto* ComboBoxHoldBuySell = new QComboBox;
     ComboBoxHoldBuySell->addItems({QStringLiteral("1 买入"), QStringLiteral("3 卖出")});
     ComboBoxHoldBuySell->setCurrentIndex(-1);
@@ -128,19 +130,19 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     const auto wholeCode = std::make_shared<QString>();
     const auto takeCode = [=] { *wholeCode = HoldCodes->currentText().trimmed(); };
     const auto ask = [=](bool isSummary) {
-        return [=]() -> TSetAccount::TRequest {
+        return [=]() -> TPageSetAccount::TRequest {
             if (!HoldCodes->hasFocus()) takeCode();
             return [=, code = *wholeCode, side = trading::EBuySell(ComboBoxHoldBuySell->currentIndex() + 1)](
-                       const TSetSession& session) {
+                       const TPageSetSession& session) {
                 return trading::ZyqQueryHoldings(session, code, side, isSummary);
             };
         };
     };
-    auto* lvZyqHold_HZ = new TSetList(
+    auto* lvZyqHold_HZ = new TPageSetList(
         account,
         QStringLiteral("合约代码,买卖方向,成交价格,成交数量,转让挂单,订货可用,浮动盈亏,保证金").split(u','),
         ask(true));
-    auto* lvZyqHold_MX = new TSetList(
+    auto* lvZyqHold_MX = new TPageSetList(
         account,
         QStringLiteral("合约代码,买卖方向,当前手数,转让挂单,可用手数,成交价格,浮动盈亏,订货日期").split(u','),
         ask(false));
@@ -158,7 +160,7 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
     QObject::connect(
         stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store, stop](const TStopPanel::TOrder& order) {
-            dialogs::LeadTo(stop->GetFirstField());  // else the next Enter would add the order again
+            dialogs::FocusAndSelect(stop->GetFirstField());  // else the next Enter would add the order again
             store->AddStopOrder({account.Session().GetUser(), order.Code, QString::number(order.Amount),
                                  order.BuySell, order.GainPrice, order.LossPrice});
             foundation::GetDialogs().ShowMessage(
@@ -190,10 +192,10 @@ QWidget* MakeHoldings(TSetPages& pages, const std::shared_ptr<TZyqStore>& store)
                   MakeTwoViews(lvZyqHold_HZ, lvZyqHold_MX));
 }
 
-QWidget* MakeDeliveryInfo(TSetAccount& account) {
+QWidget* MakeDeliveryInfo(TPageSetAccount& account) {
     auto* views = new tradedesk::TSidePages;
     const auto add = [&](const QString& caption, const QString& titles, int sideCell, int table) {
-        views->Add(caption, MakeList(account, titles, sideCell, [table](const TSetSession& session) {
+        views->Add(caption, MakeList(account, titles, sideCell, [table](const TPageSetSession& session) {
                        return trading::ZyqQueryDeliveryPositions(session, table);
                    }));
     };
@@ -203,7 +205,7 @@ QWidget* MakeDeliveryInfo(TSetAccount& account) {
     return views;
 }
 
-QWidget* MakeDeliveries(TSetAccount& account) {
+QWidget* MakeDeliveries(TPageSetAccount& account) {
     QDateEdit* const date = controls::MakeDateEdit(0);
     QComboBox* const code = MakeCodeBox(account);
     auto* side = new QComboBox;
@@ -211,14 +213,14 @@ QWidget* MakeDeliveries(TSetAccount& account) {
     auto* kind = new QComboBox;
     kind->addItems({QStringLiteral("保证金仓"), QStringLiteral("中立仓"), QStringLiteral("抵顶仓")});
     auto* button = new QPushButton(QStringLiteral("查询"));
-    auto* lvZyqDeliver = new TSetList(
+    auto* lvZyqDeliver = new TPageSetList(
         account,
         QStringLiteral("日期,合约代码,买入/卖出,持仓类别,申报数量,可匹配数量,交收价格,交收手续费")
             .split(u','),
-        [=]() -> TSetAccount::TRequest {
+        [=]() -> TPageSetAccount::TRequest {
             return
                 [code = code->currentText().trimmed(), side = side->currentText(), kind = kind->currentText(),
-                 day = QString::number(tradedesk::DateNumber(date->date()))](const TSetSession& session) {
+                 day = QString::number(tradedesk::DateNumber(date->date()))](const TPageSetSession& session) {
                     return trading::ZyqQueryDeliveries(session, code, side, kind, day);
                 };
         });
@@ -232,7 +234,7 @@ QWidget* MakeDeliveries(TSetAccount& account) {
     return lvZyqDeliver;
 }
 
-QWidget* MakeStopList(TSetAccount& account, const std::shared_ptr<TZyqStore>& store) {
+QWidget* MakeStopList(TPageSetAccount& account, const std::shared_ptr<TZyqStore>& store) {
     auto* list = new TKeptList(
         QStringLiteral("状态,预备单号,合约号,买卖,止盈价,止损价,委托数量,委托时间,发出时间,处理结果,委托方式")
             .split(u','),
@@ -266,12 +268,12 @@ QWidget* MakeAutoList(const std::shared_ptr<TZyqStore>& store) {
 
 }  // namespace
 
-TSetPages* MakeZyqPages(tradedesk::ITradeDesk& desk) {
+TPageSetView* MakeZyqPages(tradedesk::ITradeDesk& desk) {
     const auto store = std::make_shared<TZyqStore>();
-    auto owned = std::make_unique<TSetAccount>(desk, ZyqSet());
-    TSetAccount& account = *owned;
+    auto owned = std::make_unique<TPageSetAccount>(desk, ZyqSet());
+    TPageSetAccount& account = *owned;
     auto* pages =
-        new TSetPages(std::move(owned), [&account, store] { return new TfrmZyqUT(account, store); });
+        new TPageSetView(std::move(owned), [&account, store] { return new TfrmZyqUT(account, store); });
     desk.AddEndWarning(store.get(), [store = store.get()] { return store->GetEndWarning(); });
 
     pages->AddPage(QStringLiteral("委托查询"), MakeZyqOrders(account));
@@ -281,7 +283,7 @@ TSetPages* MakeZyqPages(tradedesk::ITradeDesk& desk) {
                                      "浮动转让盈亏,委托号")
                           .split(u','),
                       3, [](const QString& code, const QString& begin, const QString& end) {
-                          return [=](const TSetSession& session) {
+                          return [=](const TPageSetSession& session) {
                               return trading::ZyqQueryHistoryDeals(session, code, begin, end);
                           };
                       });

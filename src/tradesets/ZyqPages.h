@@ -1,11 +1,11 @@
 #pragma once
 
-#include "tradesets/SetPages.h"
+#include "tradesets/PageSetView.h"
 
 namespace tradesets {
 
 /// The pages for the forward contracts' server.
-TSetPages* MakeZyqPages(tradedesk::ITradeDesk& desk);
+TPageSetView* MakeZyqPages(tradedesk::ITradeDesk& desk);
 extern const QString ZyqSection;
 
 }  // namespace tradesets

@@ -25,7 +25,7 @@ std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& s
     return questions;
 }
 
-trading::TOrderWords Words(const trading::TBookOrder& order) {
+trading::TOrderWords Words(const trading::TLedgerOrder& order) {
     const QStringList cells = order.GetCells();
     return {order.OrderNo,
             order.Code,
@@ -42,7 +42,7 @@ TOrderPage::TOrderPage(tradedesk::ITradeDesk& desk, QWidget* parent)
           desk, [&desk] { return Questions(desk.GetSession()); }, parent),
       desk_(desk),
       hours_(desk.GetServices().Codes),
-      orders_(hours_, [this](trading::TBookId, int) {
+      orders_(hours_, [this](trading::TLedgerId, int) {
           if (!show_.isActive()) show_.start(LayoutWait);  // one layout for reports that come together
       }) {
     SetKeyCells({TOrderList::OrderNo, TOrderList::Account});
@@ -65,7 +65,7 @@ void TOrderPage::TakeAccounts() {
 bool TOrderPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
     if (!List().HasTitles() && !table.Titles.isEmpty()) List().SetTitles(table.Titles);
-    desk_.GetSession().Hub().NameOrders(answer);
+    desk_.GetSession().Hub().NoteOrderNumbers(answer);
     TakeAccounts();
     return orders_.TakeList(desk_.GetSession().Type(), account, table, askedAt, trading::TCounterHub::Now(),
                             foundation::BeijingTime());
@@ -75,8 +75,8 @@ void TOrderPage::ShowRows() {
     show_.stop();
     if (!List().HasTitles()) List().SetTitles(trading::DefaultOrderTitles());
     std::vector<controls::TReportRow> rows;
-    for (const trading::TBookId id : orders_.GetListed()) {
-        const trading::TBookOrder& order = orders_.Get(id);
+    for (const trading::TLedgerId id : orders_.GetListed()) {
+        const trading::TLedgerOrder& order = orders_.Get(id);
         QStringList cells = order.GetCells();
         for (const int place : {TOrderList::Price, TOrderList::DealPrice})
             if (place < cells.size())
@@ -103,8 +103,8 @@ void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
 
 std::optional<trading::TOrderIdentity> TOrderPage::GetSelected() {
     const QStringList cells = List().SelectedRow();
-    for (const trading::TBookId id : orders_.GetListed()) {
-        const trading::TBookOrder& order = orders_.Get(id);
+    for (const trading::TLedgerId id : orders_.GetListed()) {
+        const trading::TLedgerOrder& order = orders_.Get(id);
         const QStringList own = order.GetCells();
         if (std::ranges::all_of(std::array{TOrderList::OrderNo, TOrderList::Account, TOrderList::Code,
                                            TOrderList::BuySell, TOrderList::Quantity, TOrderList::Time},
@@ -117,8 +117,8 @@ std::optional<trading::TOrderIdentity> TOrderPage::GetSelected() {
 void TOrderPage::Cancel(const trading::TOrderIdentity& chosen) {
     const auto list = [this] {
         std::vector<tradedesk::TListedOrder> orders;
-        for (const trading::TBookId id : orders_.GetListed()) {
-            const trading::TBookOrder& order = orders_.Get(id);
+        for (const trading::TLedgerId id : orders_.GetListed()) {
+            const trading::TLedgerOrder& order = orders_.Get(id);
             orders.push_back({order, Words(order), order.CanCancel(), cancelling_.contains(order.OrderNo)});
         }
         return orders;

@@ -3,7 +3,7 @@
 #include <QSet>
 
 #include "tradedesk/ListPage.h"
-#include "trading/OrderBook.h"
+#include "trading/OrderLedger.h"
 
 namespace tradewin {
 
@@ -31,7 +31,7 @@ private:
     tradedesk::ITradeDesk& desk_;
     const trading::TTradeHours hours_;
     QTimer show_;
-    trading::TOrderBook orders_;
+    trading::TOrderLedger orders_;
     QSet<QString> cancelling_;  // numbers of orders with an unanswered cancel
 };
 

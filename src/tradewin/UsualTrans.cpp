@@ -22,7 +22,7 @@ tradedesk::TAskMaximum TfrmUsualTrans::GetMaximumQuestion(const trading::TPlaced
 }
 
 std::function<QString()> TfrmUsualTrans::Follow(const trading::TPlacedOrder& order) {
-    return tradedesk::FollowOrder(desk_, {order.Account});
+    return tradedesk::MakeOrderCheck(desk_, {order.Account});
 }
 
 void TfrmUsualTrans::Send(const trading::TPlacedOrder& order, TDone done) {

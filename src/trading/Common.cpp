@@ -92,7 +92,7 @@ TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend&
                 if (hub) Q_EMIT hub->LoginRefused(user, password, text, askedAt);
             });
     }
-    if (IsUserInterfaceThread()) hub_.NameOrders(answer);
+    if (IsUserInterfaceThread()) hub_.NoteOrderNumbers(answer);
     return answer;
 }
 

@@ -74,7 +74,7 @@ bool TCounterHub::MustWait(const QString& orderNo, quint64 lastRequest) const {
     if (heldOrders_.contains(orderNo)) return true;  // keeps the reports on an order in sequence
     if (underWay_.empty() || underWay_.begin()->first > lastRequest) return false;
     const auto named = named_.find(orderNo);
-    return named == named_.end() || *named + NameLife < Now();
+    return named == named_.end() || *named + OrderNumberLifetime < Now();
 }
 
 void TCounterHub::Pass(const THeldReport& report) {
@@ -100,7 +100,7 @@ void TCounterHub::PassHeldReports() {
         Pass(report);
 }
 
-void TCounterHub::NameOrders(const TTradeAnswer& answer) {
+void TCounterHub::NoteOrderNumbers(const TTradeAnswer& answer) {
     for (const QString& orderNo : answer.OrderNos) {
         named_[orderNo] = Now();
         if (answer.IsAcceptance) answered_[{answer.Account, orderNo}] = Now();
@@ -120,7 +120,7 @@ void TCounterHub::Post(ECounterType type, TTradeRequest request,
         [this, id, done = std::move(done)](const TTradeAnswer& answer) {
             const auto release = [hub = QPointer(this), id, &answer] {
                 if (!hub) return;
-                hub->NameOrders(answer);
+                hub->NoteOrderNumbers(answer);
                 hub->underWay_.erase(id);
                 hub->PassHeldReports();
             };
@@ -135,11 +135,12 @@ void TCounterHub::Post(ECounterType type, TTradeRequest request,
 }
 
 bool TCounterHub::HasLost(const TPlacedOrder& like) const {
-    return std::any_of(lost_.lower_bound(Now() - NameLife), lost_.end(), [&like](const auto& lost) {
-        TPlacedOrder order = lost.second;
-        order.Price = like.Price;
-        return order == like;
-    });
+    return std::any_of(lost_.lower_bound(Now() - OrderNumberLifetime), lost_.end(),
+                       [&like](const auto& lost) {
+                           TPlacedOrder order = lost.second;
+                           order.Price = like.Price;
+                           return order == like;
+                       });
 }
 
 TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform::TServerAddress& server) {

@@ -30,7 +30,7 @@ using PThreadCALLProcedure = std::function<void(const TCounterEvent&)>;
 
 /// Milliseconds for which an order number is taken to mean the same order, since an answer or list last
 /// contained it. Counters start their numbers again, some every night, some at each restart.
-constexpr qint64 NameLife = 10 * 60 * 1000;
+constexpr qint64 OrderNumberLifetime = 10 * 60 * 1000;
 
 using TTradeRequest = std::function<TTradeAnswer()>;
 
@@ -54,7 +54,7 @@ public:
     void Post(ECounterType type, TTradeRequest request, std::function<void(const TTradeAnswer&)> done);
     int RequestsUnderWay() const { return int(underWay_.size()); }
     /// Notes that the orders in the answer are known now, so that reports on them are not held back.
-    void NameOrders(const TTradeAnswer& answer);
+    void NoteOrderNumbers(const TTradeAnswer& answer);
     /// Whether an order of the account was accepted under this number since then. Its sender knows it in that
     /// case.
     bool IsAnswered(const QString& account, const QString& orderNo, qint64 since) const {

@@ -37,7 +37,7 @@ QString ToText(const QStringList& lines) {
 
 }  // namespace
 
-TOrderLines::TOrderLines(QString waiting, QString path)
+TStoredOrders::TStoredOrders(QString waiting, QString path)
     : waiting_(std::move(waiting)), path_(std::move(path)) {
     if (path_.isEmpty()) return;
     if (!QFileInfo::exists(path_)) {
@@ -59,12 +59,12 @@ TOrderLines::TOrderLines(QString waiting, QString path)
     if (!Save(whole)) lines_ = whole;
 }
 
-bool TOrderLines::IsWhole(const QString& line) const {
+bool TStoredOrders::IsWhole(const QString& line) const {
     const QString state = line.section(u';', 1, 1).section(u'|', 4, 4);
     return (state == waiting_ || state == Submitted || state == Deleted) && !line.contains(QChar(0));
 }
 
-void TOrderLines::ReadAgain() {
+void TStoredOrders::ReadAgain() {
     if (path_.isEmpty()) return;
     bool isReadable = false;
     QStringList lines = ReadLines(path_, isReadable);
@@ -73,7 +73,7 @@ void TOrderLines::ReadAgain() {
     if (isReadable && isWhole && lines.size() >= lines_.size()) lines_ = std::move(lines);
 }
 
-bool TOrderLines::Save(QStringList lines) {
+bool TStoredOrders::Save(QStringList lines) {
     QString error = QStringLiteral("%1: 文件不能读取").arg(path_);
     // A file that couldn't be read isn't overwritten, as its orders would be lost.
     if (!path_.isEmpty() &&
@@ -85,14 +85,14 @@ bool TOrderLines::Save(QStringList lines) {
     return true;
 }
 
-int TOrderLines::Add(const QString& orderText) {
+int TStoredOrders::Add(const QString& orderText) {
     ReadAgain();
     const int number = int(lines_.size());
     const QStringList status{QString::number(number), Now(), None, None, waiting_};
     return Save(lines_ + QStringList(orderText + u';' + status.join(u'|'))) ? number : -1;
 }
 
-std::optional<TOrderLines::TOrder> TOrderLines::Get(int number) const {
+std::optional<TStoredOrders::TOrder> TStoredOrders::Get(int number) const {
     if (number < 0 || number >= lines_.size()) return std::nullopt;
     const QStringList status = lines_[number].section(u';', 1, 1).split(u'|');
     return TOrder{lines_[number].section(u';', 0, 0),
@@ -103,12 +103,12 @@ std::optional<TOrderLines::TOrder> TOrderLines::Get(int number) const {
                   status.value(4)};
 }
 
-bool TOrderLines::IsWaiting(int number) const {
+bool TStoredOrders::IsWaiting(int number) const {
     const std::optional<TOrder> order = Get(number);
     return order && order->State == waiting_;
 }
 
-bool TOrderLines::Rewrite(int number, const QString& doneAt, const QString& result, const QString& state) {
+bool TStoredOrders::Rewrite(int number, const QString& doneAt, const QString& result, const QString& state) {
     ReadAgain();
     const std::optional<TOrder> order = Get(number);
     if (!order) return false;
@@ -119,7 +119,7 @@ bool TOrderLines::Rewrite(int number, const QString& doneAt, const QString& resu
     return Save(std::move(lines)) || OverwriteState(number, state);
 }
 
-bool TOrderLines::OverwriteState(int number, const QString& state) {
+bool TStoredOrders::OverwriteState(int number, const QString& state) {
     const TOrder order = *Get(number);
     const QString before = order.Text + u';' +
                            QStringList{order.Number, order.MadeAt, order.DoneAt, order.Result, {}}.join(u'|');

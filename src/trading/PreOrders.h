@@ -8,7 +8,7 @@ namespace trading {
 
 /// Orders that the user has prepared, one text line each: the order itself, then its state. Lines are never
 /// removed, so an order's number is its index.
-class TOrderLines {
+class TStoredOrders {
 public:
     struct TOrder {
         QString Text;
@@ -22,7 +22,7 @@ public:
     /// `waiting` is the word for an order that wasn't sent. An empty path keeps the lines in memory. A file
     /// is read at once and written at each change; two programs may share it if each changes only its own
     /// lines. If it is damaged, the lines before the damage are kept, and the user is told.
-    explicit TOrderLines(QString waiting, QString path = {});
+    explicit TStoredOrders(QString waiting, QString path = {});
 
     /// Adds an order and returns its number; -1 if it can't be saved, which the user is told. The text must
     /// not contain a password.
@@ -53,10 +53,10 @@ private:
 };
 
 /// Orders that the user sends later. Each is sent at most once, even if the program ends in between.
-class TPreOrderList : public TOrderLines {
+class TPreOrderList : public TStoredOrders {
 public:
     explicit TPreOrderList(QString waiting = QStringLiteral("待提交"), QString path = {})
-        : TOrderLines(std::move(waiting), std::move(path)) {}
+        : TStoredOrders(std::move(waiting), std::move(path)) {}
 
     /// Whether the file has an order that is waiting, or that was being sent when the program ended.
     static bool HasOpen(const QString& path);
@@ -73,9 +73,9 @@ public:
 };
 
 /// Take-profit and stop-loss orders for forward contracts.
-class TGainLossOrderList : public TOrderLines {
+class TGainLossOrderList : public TStoredOrders {
 public:
-    TGainLossOrderList() : TOrderLines(QStringLiteral("待提交")) {}
+    TGainLossOrderList() : TStoredOrders(QStringLiteral("待提交")) {}
 };
 
 }  // namespace trading

@@ -183,8 +183,8 @@ bool TfrmUpdateMain::AskForInstall() const {
             version_.IsForced()
                 ? dialogs.AskYesNo(QStringLiteral("下载完成,将进行程序更新,请确保原程序已经退出.") + loss,
                                    QStringLiteral("提示"), QStringLiteral("确定"), {})
-                : dialogs.AskBeforeLoss(QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?") +
-                                        loss);
+                : dialogs.AskBeforeDestroying(
+                      QStringLiteral("已经为您准备好程序的最新版本,是否现在进行更新?") + loss);
         // The question may have been open for hours: it is repeated if automatic trading has changed.
         if (!isWanted || GetArmed() == armed) return isWanted;
     }

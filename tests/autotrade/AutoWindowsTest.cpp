@@ -322,7 +322,8 @@ TEST_P(OneCounterTest, AWindowClosesAfterItsOrderUnlessTheNextOneWasBegun) {
                       ->property(window.focusWidget()->inherits("QComboBox") ? "currentText" : "text")
                       .toString());
          }},
-        {"with keys that went to a message", [](QWidget& window) { dialogs::MissKey(QDialog(&window)); }},
+        {"with keys that went to a message",
+         [](QWidget& window) { dialogs::NoteSwallowedKey(QDialog(&window)); }},
         {"with another number", [&](QWidget&) { type(QStringLiteral("7")); }},
         {"", [](QWidget&) {}},
     };

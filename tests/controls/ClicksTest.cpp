@@ -6,7 +6,7 @@
 #include <QTest>
 #include <QToolTip>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/ThemeStyle.h"
 #include "support/Clicks.h"
 
@@ -21,7 +21,7 @@ protected:
         window_.setGeometry(100, 100, 400, 300);
         button_.setGeometry(20, 200, 100, 30);
         list_.setGeometry(0, 0, 400, 190);
-        PressOnce(button_);
+        PreventDoublePress(button_);
         QObject::connect(&button_, &QPushButton::clicked, [this] { ++clicks_; });
         list_.SetTitles({QStringLiteral("委托号"), QStringLiteral("成交数量")});
         QObject::connect(&list_, &TReportList::RowDoubleClicked,

@@ -6,13 +6,13 @@
 #include <QTest>
 
 #include "controls/grid/ReportList.h"
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 
 using namespace controls;
 
-TEST(PressOnce, OnePressIsOneClick) {
+TEST(PreventDoublePress, OnePressIsOneClick) {
     QPushButton button(QStringLiteral("买入"));
-    PressOnce(button);
+    PreventDoublePress(button);
     button.show();
     int clicks = 0;
     QObject::connect(&button, &QPushButton::clicked, [&clicks] { ++clicks; });

@@ -226,7 +226,7 @@ TEST(MessageBox, AnswersByButtonAndKey) {
     EXPECT_TRUE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); }));
     EXPECT_FALSE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Escape); }));
     WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
-    EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("确定清空吗？")));
+    EXPECT_FALSE(dialogs.AskBeforeDestroying(QStringLiteral("确定清空吗？")));
 }
 
 TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) {
@@ -238,7 +238,7 @@ TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) 
             place = box.geometry();
             QTest::keyClick(&box, Qt::Key_Return);
         });
-        EXPECT_FALSE(dialogs.AskBeforeLoss(QStringLiteral("是否现在进行更新?")));
+        EXPECT_FALSE(dialogs.AskBeforeDestroying(QStringLiteral("是否现在进行更新?")));
         return place;
     };
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
@@ -338,7 +338,7 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&note_));
     QTest::qWait(50);
     EXPECT_EQ(QApplication::focusWidget(), &field_);
-    note_.Add(QStringLiteral("已成交"), foundation::ENews::Passing);
+    note_.Add(QStringLiteral("已成交"), foundation::EMessageKind::Passing);
     const QString text = note_.findChild<QPlainTextEdit*>()->toPlainText();
     EXPECT_LT(text.indexOf(QStringLiteral("已成交")), text.indexOf(QStringLiteral("委托失败")));
     note_.Add(QStringLiteral("行情已经恢复，所有委托重新监控。"));
@@ -351,13 +351,13 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     EXPECT_FALSE(note_.isVisible());
     EXPECT_EQ(QApplication::focusWidget(), &field_);
 
-    note_.Add(QStringLiteral("已成交"), foundation::ENews::Passing);
+    note_.Add(QStringLiteral("已成交"), foundation::EMessageKind::Passing);
     EXPECT_FALSE(note_.findChild<QPlainTextEdit*>()->toPlainText().contains(QStringLiteral("委托失败")));
     EXPECT_TRUE(QTest::qWaitFor([this] { return !note_.isVisible(); }));
 }
 
 TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
-    using foundation::ENews;
+    using foundation::EMessageKind;
     auto& text = *note_.findChild<QPlainTextEdit*>();
     const auto order = [&text] {
         QString letters;
@@ -368,9 +368,10 @@ TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
     const auto placeOf = [&text](QChar letter) { return text.cursorRect(text.document()->find(letter)); };
     const auto isSeen = [&](QChar letter) { return text.viewport()->rect().contains(placeOf(letter)); };
     const QString lines = QStringLiteral("\n.").repeated(2);
-    for (const auto& [name, news] : {std::pair('a', ENews::UntilClosed), std::pair('B', ENews::Urgent),
-                                     std::pair('c', ENews::Passing), std::pair('d', ENews::UntilClosed),
-                                     std::pair('E', ENews::Urgent), std::pair('f', ENews::UntilClosed)}) {
+    for (const auto& [name, news] :
+         {std::pair('a', EMessageKind::UntilClosed), std::pair('B', EMessageKind::Urgent),
+          std::pair('c', EMessageKind::Passing), std::pair('d', EMessageKind::UntilClosed),
+          std::pair('E', EMessageKind::Urgent), std::pair('f', EMessageKind::UntilClosed)}) {
         note_.Add(QLatin1Char(name) + lines, news);
         QCoreApplication::processEvents();
         EXPECT_TRUE(isSeen(QLatin1Char(name)));
@@ -378,7 +379,8 @@ TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
     EXPECT_EQ(order(), QStringLiteral("EBfdca"));
     EXPECT_TRUE(isSeen(u'E') && isSeen(u'B'));
     note_.hide();
-    for (const auto& [name, news] : {std::pair('G', ENews::Urgent), std::pair('h', ENews::UntilClosed)})
+    for (const auto& [name, news] :
+         {std::pair('G', EMessageKind::Urgent), std::pair('h', EMessageKind::UntilClosed)})
         note_.Add(QLatin1Char(name) + lines, news);
     EXPECT_EQ(order(), QStringLiteral("Gh"));
 
@@ -390,7 +392,7 @@ TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
     const QRect read = placeOf(u'h');
     note_.Add(lines);
     EXPECT_EQ(placeOf(u'h'), read);
-    note_.Add(lines, ENews::Urgent);
+    note_.Add(lines, EMessageKind::Urgent);
     EXPECT_EQ(text.verticalScrollBar()->value(), 0);
 }
 
@@ -400,7 +402,7 @@ TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
     };
     note_.Add(QStringLiteral("委托失败"));
     QWidget order;
-    KeepClear(order);
+    KeepFreeOfNotes(order);
     order.setGeometry(note_.geometry());
     EXPECT_TRUE(Covers(order));
     order.show();
@@ -421,7 +423,7 @@ TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
             1000));
         QTest::keyClick(&question, Qt::Key_Return);
     });
-    TWindowDialogs().AskBeforeLoss(QStringLiteral("撤单?"));
+    TWindowDialogs().AskBeforeDestroying(QStringLiteral("撤单?"));
 }
 
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
@@ -646,7 +648,7 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfTheNumber) {
     field.setText(QStringLiteral("20.58"));
     EXPECT_EQ(click("1"), QStringLiteral("210.58"));  // the field had the focus already
     field.setText(QStringLiteral("49300"));
-    field.selectAll();  // as after `LeadTo`
+    field.selectAll();  // as after `FocusAndSelect`
     EXPECT_EQ(click("5"), QStringLiteral("5"));
     field.setText(QStringLiteral("49300"));
     field.selectAll();

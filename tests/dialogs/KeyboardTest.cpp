@@ -15,7 +15,7 @@ using namespace dialogs;
 TEST(Keyboard, GoesFromAClosingWindowToTheNextOne) {
     TFormVSkin main, order(&main), beside(&main), third(&main), options(&main);
     for (QWidget* form : {&order, &beside, &third})
-        KeepClear(*form);
+        KeepFreeOfNotes(*form);
     const auto use = [](QWidget& window) {
         BringToFront(window);
         ASSERT_TRUE(QTest::qWaitFor([&window] { return window.isActiveWindow(); }));

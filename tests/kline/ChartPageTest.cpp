@@ -56,7 +56,7 @@ protected:
         ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     }
     bool IsReady() const {
-        return !Page->Flow().MainBars().IsWaiting() && !Page->Flow().MainBars().Bars().empty();
+        return !Page->Model().MainBars().IsWaiting() && !Page->Model().MainBars().Bars().empty();
     }
     void SetPeriod(EPeriodKind kind, int multiplier) {
         Page->SetPeriod(kind, multiplier);
@@ -84,7 +84,7 @@ TEST_F(ChartPageTest, TheFirstStartShowsFilledPanesThatFollowTheTrades) {
     for (const auto& pane : chart.Panes) {
         ASSERT_FALSE(pane->Series.empty()) << pane->IndicatorName.toStdString();
         for (const auto& series : pane->Series)
-            EXPECT_EQ(series->GetCount(), int(Page->Flow().MainBars().Bars().size()));
+            EXPECT_EQ(series->GetCount(), int(Page->Model().MainBars().Bars().size()));
     }
     const auto newest = [&chart] { return chart.Panes[0]->KLineSeries()->BarFromNewest(0).Close; };
     Trade(20);
@@ -120,8 +120,8 @@ TEST_F(ChartPageTest, OnlyOtherBaseBarsAreAskedFor) {
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
     const int before = Answers;
     SetPeriod(EPeriodKind::FiveMinuteBars, 3);
-    EXPECT_EQ(Page->Flow().MainBars().Bars()[1].Time % 900, 0u);
-    EXPECT_GE(int(Page->Flow().MainBars().Bars().size()), 180);
+    EXPECT_EQ(Page->Model().MainBars().Bars()[1].Time % 900, 0u);
+    EXPECT_GE(int(Page->Model().MainBars().Bars().size()), 180);
     const int filled = Answers;
     EXPECT_LE(filled, before + 1);  // at most one request, for older bars
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
@@ -142,12 +142,12 @@ TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
     EXPECT_EQ(chart.FirstBar, 150);
     // Enough bars to fill the window, and 60 more for long averages.
     EXPECT_TRUE(WaitFor([&] {
-        return int(Page->Flow().MainBars().Bars().size()) >=
+        return int(Page->Model().MainBars().Bars().size()) >=
                chart.FirstBar + chart.BarCount - chart.RightGap + 60;
     }));
     EXPECT_EQ(chart.FirstBar, 150);
 
-    Page->Flow().GoToDay(TestMorning - 400 * foundation::SecondsPerDay);
+    Page->Model().GoToDay(TestMorning - 400 * foundation::SecondsPerDay);
     ASSERT_TRUE(WaitFor([&] { return chart.FirstBar > 250; }));
     const quint32 shown = chart.Bars().BarTime(chart.FirstBar);
     EXPECT_NEAR(double(shown), double(TestMorning) - 400.0 * foundation::SecondsPerDay,
@@ -178,7 +178,7 @@ TEST_F(ChartPageTest, AResetCodeBringsNewBarsAndLeavesTheUserWhereHeIs) {
         EXPECT_GT(chart.Bars().Count(), 0) << "the picture stays until the answer is there";
         ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     };
-    Page->Flow().GoToDay(TestMorning - 14 * foundation::SecondsPerDay);
+    Page->Model().GoToDay(TestMorning - 14 * foundation::SecondsPerDay);
     ASSERT_TRUE(WaitFor([&] { return chart.FirstBar > 2000; }));
     const quint32 place = timeAtEdge();
     const quint32 newest = chart.Bars().Bar(0)->Time;
@@ -198,9 +198,9 @@ TEST_F(ChartPageTest, AResetCodeBringsNewBarsAndLeavesTheUserWhereHeIs) {
     Page->Chart().Events.OnPractice();
     EXPECT_EQ(timeAtEdge(), practised);
 
-    std::vector<TKLineBar> played = Page->Flow().MainBars().Bars();
+    std::vector<TKLineBar> played = Page->Model().MainBars().Bars();
     played.resize(played.size() - 7);
-    Page->Flow().StartReplay(played);
+    Page->Model().StartReplay(played);
     reset();
     EXPECT_EQ(chart.Bars().Count(), int(played.size()));
 }
@@ -225,7 +225,7 @@ TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
     // Without a connection, the code is unknown.
     Page->SetCode(Code);
     EXPECT_FALSE(Page->Chart().IsLoading);
-    EXPECT_TRUE(Page->Flow().MainBars().Bars().empty());
+    EXPECT_TRUE(Page->Model().MainBars().Bars().empty());
     Connect(TestMorning);
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
 
@@ -239,13 +239,13 @@ TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
     }
     Exchange.delayAnswers(0);
     EXPECT_TRUE(WaitFor([this] { return IsReady(); }));
-    EXPECT_EQ(Page->Flow().Id().Kind, EPeriodKind::MinuteBars);
+    EXPECT_EQ(Page->Model().Id().Kind, EPeriodKind::MinuteBars);
 
     // New trades arrive again.
-    const quint32 volume = Page->Flow().MainBars().Bars().back().Volume;
+    const quint32 volume = Page->Model().MainBars().Bars().back().Volume;
     Market.Services().Center.Subscribe({Code});
     Trade(30);
-    EXPECT_NE(Page->Flow().MainBars().Bars().back().Volume, volume);
+    EXPECT_NE(Page->Model().MainBars().Bars().back().Volume, volume);
 
     // After a reset the bars are loaded again. The user's view stays.
     Page->Chart().BarCount = 61;
@@ -257,7 +257,7 @@ TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
 
 TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     Open();
-    Page->Flow().StartCompare(OtherCode);
+    Page->Model().StartCompare(OtherCode);
     const TSubGraphic& pane = *Page->Chart().Panes[0];
     ASSERT_TRUE(pane.OverlayPane);
     const auto count = [&] { return pane.OverlayPane->KLineSeries()->GetCount(); };
@@ -273,9 +273,9 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     document.appendChild(root);
     Page->SaveSettings(root);
     EXPECT_EQ(root.firstChildElement().attribute(QStringLiteral("axisright")), QStringLiteral("0"));
-    Page->Flow().SetAxisSide(1);
+    Page->Model().SetAxisSide(1);
     EXPECT_EQ(Page->Chart().AxisSide, 2) << "two codes take both sides";
-    Page->Flow().StopCompare();
+    Page->Model().StopCompare();
     EXPECT_FALSE(pane.OverlayPane);
     EXPECT_EQ(Page->Chart().AxisSide, 1);
 }
@@ -287,7 +287,7 @@ TEST_F(ChartPageTest, AComparedCodeShowsNoBarBeforeItsTime) {
     Commons->AskForWheel = false;
     TChart& chart = Page->Chart();
     chart.ZoomOut(3000);
-    ASSERT_TRUE(WaitFor([this] { return IsReady() && Page->Flow().MainBars().Bars().size() > 3000; }));
+    ASSERT_TRUE(WaitFor([this] { return IsReady() && Page->Model().MainBars().Bars().size() > 3000; }));
     const auto take = OnHistory;
     int answers = 0;
     OnHistory = [&](const THisEventParam& answer) {
@@ -298,7 +298,7 @@ TEST_F(ChartPageTest, AComparedCodeShowsNoBarBeforeItsTime) {
         EXPECT_LE(compared.front().Time, bars[bars.size() - compared.size()].Time) << compared.size();
         EXPECT_EQ(chart.Panes[0]->OverlayPane->KLineSeries()->GetCount(), int(compared.size()));
     };
-    Page->Flow().StartCompare(OtherCode);
+    Page->Model().StartCompare(OtherCode);
     EXPECT_TRUE(WaitFor([&] { return chart.Bars(true).Count() == chart.Bars().Count(); }));
     EXPECT_GT(answers, 1);
     OnHistory = take;
@@ -326,7 +326,7 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
 
 /// The user's changes to the panes belong to the current layout.
 TEST_F(ChartPageTest, ChangedPanesAreKeptWithTheirLayout) {
-    Page->Flow().SetPaneIndicator(2, QStringLiteral("RSI"));
+    Page->Model().SetPaneIndicator(2, QStringLiteral("RSI"));
     Page->Chart().Panes[0]->HeightPercent = 40;
     Page->Chart().Panes[1]->HeightPercent = 22;
     Page->ApplyLayout(QStringLiteral("组合2"));
@@ -392,7 +392,7 @@ TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
 TEST_F(ChartPageTest, AComparisonGoesOnWithTheNextCodeUntilEsc) {
     Open();
     Page->SetActive(true);
-    Page->Flow().StartCompare(OtherCode);
+    Page->Model().StartCompare(OtherCode);
     const TQuoteCode next{1, QStringLiteral("cu04")};
     Page->SetCode(next);
     const auto hasBoth = [this] {
@@ -400,7 +400,7 @@ TEST_F(ChartPageTest, AComparisonGoesOnWithTheNextCodeUntilEsc) {
         return IsReady() && pane.OverlayPane && pane.OverlayPane->KLineSeries()->GetCount() > 0;
     };
     EXPECT_TRUE(WaitFor(hasBoth));
-    EXPECT_EQ(Page->Flow().ComparedCode(), OtherCode);
+    EXPECT_EQ(Page->Model().ComparedCode(), OtherCode);
     const auto escape = [this] {
         bool used = false;
         pages::NC_KEY.Send(*Page, nullptr, Qt::Key_Escape, &used);
@@ -408,9 +408,9 @@ TEST_F(ChartPageTest, AComparisonGoesOnWithTheNextCodeUntilEsc) {
     };
     Page->Chart().SetCrosshairOn(true);
     EXPECT_TRUE(escape());
-    EXPECT_TRUE(Page->Flow().Compares());
+    EXPECT_TRUE(Page->Model().Compares());
     EXPECT_TRUE(escape());
-    EXPECT_FALSE(Page->Flow().Compares());
+    EXPECT_FALSE(Page->Model().Compares());
     EXPECT_FALSE(escape());
 }
 
@@ -509,7 +509,7 @@ TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {
     Commons->AskForWheel = false;
     Page->Chart().ZoomIn(30);
     Page->Chart().ZoomOut(200);  // while older bars are being loaded
-    EXPECT_TRUE(Page->Flow().MainBars().IsWaiting());
+    EXPECT_TRUE(Page->Model().MainBars().IsWaiting());
     const int shown = Page->Chart().BarCount;
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     SetPeriod(EPeriodKind::FiveMinuteBars, 1);
@@ -529,12 +529,12 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     Page->ChooseIndicator(QStringLiteral("RSI"), QStringLiteral("RSI(RSI)"));
     EXPECT_EQ(chart.Panes[2]->IndicatorName, QStringLiteral("RSI"));
     TNotingDialogs dialogs;
-    Page->Flow().SetPaneIndicator(2, QStringLiteral("没有的指标"));
+    Page->Model().SetPaneIndicator(2, QStringLiteral("没有的指标"));
     EXPECT_FALSE(chart.Panes[2]->Series.empty());
     QCoreApplication::processEvents();
     EXPECT_EQ(dialogs.Shown.value(0), QStringLiteral("没有的指标:") + foundation::K("str147"));
     chart.Panes[2]->IndicatorName = QStringLiteral("已删除");
-    Page->Flow().ReloadIndicators();
+    Page->Model().ReloadIndicators();
     QCoreApplication::processEvents();
     EXPECT_EQ(dialogs.Shown.value(1), QStringLiteral("已删除:") + foundation::K("str147"));
 
@@ -618,7 +618,7 @@ TEST_F(PracticeTest, StandsStillAndCountsProjectedBars) {
     // edge.
     Key(Qt::Key_F9);
     EXPECT_FALSE(chart.Practice.IsOn);
-    EXPECT_EQ(Bars(), int(Page->Flow().MainBars().Bars().size()));
+    EXPECT_EQ(Bars(), int(Page->Model().MainBars().Bars().size()));
     EXPECT_EQ(TimeAtEdge(), before);
 
     // The same when the bars are added after the newest one.
@@ -691,23 +691,23 @@ TEST_F(PracticeTest, AReplayAndThePracticeEndEachOtherOnlyWhenTheUserSaysSo) {
     SetPeriod(EPeriodKind::MinuteBars, 1);
     Page->SetActive(true);
     TChart& chart = Page->Chart();
-    std::vector<TKLineBar> played = Page->Flow().MainBars().Bars();
+    std::vector<TKLineBar> played = Page->Model().MainBars().Bars();
     played.resize(played.size() - 7);
-    Page->Flow().StartReplay(played);
+    Page->Model().StartReplay(played);
 
     TNotingDialogs dialogs;
     dialogs.Answer = false;
     Key(Qt::Key_F9);
-    EXPECT_TRUE(Page->Flow().IsReplaying() && !chart.Practice.IsOn);
+    EXPECT_TRUE(Page->Model().IsReplaying() && !chart.Practice.IsOn);
     dialogs.Answer = true;
     quint32 time = 0;
     dialogs.WhileAsking = [&] {
-        played.push_back(Page->Flow().MainBars().Bars()[played.size()]);
-        Page->Flow().Replay(played);  // the replay continues while the question is open
+        played.push_back(Page->Model().MainBars().Bars()[played.size()]);
+        Page->Model().Replay(played);  // the replay continues while the question is open
         time = TimeAtEdge();
     };
     Key(Qt::Key_F9);
-    EXPECT_TRUE(!Page->Flow().IsReplaying() && chart.Practice.IsOn);
+    EXPECT_TRUE(!Page->Model().IsReplaying() && chart.Practice.IsOn);
     EXPECT_EQ(TimeAtEdge(), time) << "it goes on where the replay stood";
 
     dialogs.WhileAsking = {};

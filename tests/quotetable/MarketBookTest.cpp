@@ -1,4 +1,4 @@
-#include "quotetable/model/MarketBook.h"
+#include "quotetable/model/MarketRegistry.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -12,13 +12,13 @@ namespace {
 
 class MarketBookTest : public TQuoteTableTest {
 protected:
-    std::unique_ptr<TMarketBook> Open() {
+    std::unique_ptr<TMarketRegistry> Open() {
         auto book =
-            std::make_unique<TMarketBook>(data_, platform::GetUserFolder() + QStringLiteral("market/"));
+            std::make_unique<TMarketRegistry>(data_, platform::GetUserFolder() + QStringLiteral("market/"));
         book->Refresh();
         return book;
     }
-    static QStringList Names(const TMarketBook& book) {
+    static QStringList Names(const TMarketRegistry& book) {
         QStringList names;
         for (const auto& market : book.GetMarkets())
             names += book.GetMarketDisplayName(*market);

@@ -212,7 +212,7 @@ TEST_F(TOneDeskTest, EveryPageTellsTheSame) {
     terminal_.reset();
     exchange_.advance(60);
     Begin();
-    EXPECT_EQ(Page<kline::TChartPanel>().Flow().Id().Kind, EPeriodKind::MinuteBars);
+    EXPECT_EQ(Page<kline::TChartPanel>().Model().Id().Kind, EPeriodKind::MinuteBars);
     Page<details::TDetailData>().ShowPeriod(EPeriodKind::Ticks, 1);
     ExpectAgreement("the desktop opened again");
     EXPECT_TRUE(dialogs_.Shown.isEmpty()) << dialogs_.Shown.join(u'\n').toStdString();

@@ -61,9 +61,9 @@ protected:
         TillbrookTest::TearDown();
         std::tie(TConditionPage::FirstPause, TConditionPage::LongestPause) = pauses_;
     }
-    bool AskBeforeLoss(const QString& text) override {
+    bool AskBeforeDestroying(const QString& text) override {
         presetNo_.append(text);
-        return TillbrookTest::AskBeforeLoss(text);
+        return TillbrookTest::AskBeforeDestroying(text);
     }
     static void LetDaysPass(int days) {
         foundation::SetPcClock(

@@ -12,7 +12,7 @@
 #include "tradesets/SetsFixture.h"
 
 using standin::TFault;
-using tradesets::TSetAccount;
+using tradesets::TPageSetAccount;
 
 namespace {
 
@@ -83,7 +83,7 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
     // Order numbers start again overnight, and somebody else places the first order in the morning.
     Dialogs.WhileAsking = [&] {
         Server.EndDay();
-        const TSetAccount& account = Pages->Account();
+        const TPageSetAccount& account = Pages->Account();
         ASSERT_TRUE(account.Set()
                         .PlaceOrder(account.Session(), {{},
                                                         QStringLiteral("demo"),
@@ -114,7 +114,7 @@ TEST_P(PageSetTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
                                      trading::EOpenClose::Open,
                                      QStringLiteral("50000"),
                                      9},
-                                    [&](const TSetAccount::TResult&) { isPlaced = true; });
+                                    [&](const TPageSetAccount::TResult&) { isPlaced = true; });
         ASSERT_TRUE(WaitFor([&] { return isPlaced; }));
     };
     QTest::keyClick(&orders, Qt::Key_Delete);
@@ -209,7 +209,7 @@ TEST_P(PageSetTest, DealsReachThePositionsAlsoOfAnOrderWithoutAnAnswer) {
 TEST_P(PageSetTest, APasswordChangedElsewhereIsAskedForAndFollowsTheCounter) {
     Login();
     const auto changeElsewhere = [&](const QString& from, const QString& to) {
-        const trading::TSetSession elsewhere = Pages->Account().Session();
+        const trading::TPageSetSession elsewhere = Pages->Account().Session();
         ASSERT_TRUE(elsewhere.ChangePassword(from, trading::EPasswordKind::Trading, to).Ok);
     };
     changeElsewhere(QStringLiteral("demo"), QStringLiteral("new"));

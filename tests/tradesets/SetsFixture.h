@@ -18,8 +18,8 @@
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/OrderForm.h"
+#include "tradesets/PageSetView.h"
 #include "tradesets/Register.h"
-#include "tradesets/SetPages.h"
 #include "tradewin/ClientMain.h"
 
 /// The trading window with the page set of one server (market makers' or forward contracts'), and a counter
@@ -47,7 +47,7 @@ protected:
         Client->resize(1100, 300);
         Client->show();
         Client->GetSession().Servers().WriteServer(counter);
-        Pages = Client->findChild<tradesets::TSetPages*>();
+        Pages = Client->findChild<tradesets::TPageSetView*>();
     }
     ~TSetsFixture() override {
         Client.reset();
@@ -135,5 +135,5 @@ protected:
     datacenter::TMarketData market_;
     TNotingDialogs Dialogs;
     std::unique_ptr<tradewin::TfrmClient> Client;
-    tradesets::TSetPages* Pages;
+    tradesets::TPageSetView* Pages;
 };

@@ -133,7 +133,7 @@ TEST_P(AutoCounterTest, WhatHasPiledUpInAHoldUpOrdersNothing) {
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
     TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second)}};
-    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.Kind = ETriggerKind::BuyLow;
     trigger.Trigger.TriggerPrice = 49000;
     TAutoEntry spread{EAutoKind::Spread, {Leg(Demo, other), Leg()}};
     spread.Spread = {ESpreadKind::Bull, 1500, 3000, 0, 0};
@@ -189,7 +189,7 @@ TEST_P(AutoCounterTest, WhatIsArmedOutlivesNightsAndAWeekend) {
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
     TAutoEntry trigger{EAutoKind::Trigger, {Leg()}};
-    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.Kind = ETriggerKind::BuyLow;
     trigger.Trigger.TriggerPrice = 49500;
     TAutoEntry spread{EAutoKind::Spread, {Leg(), Leg(Demo, other)}};
     spread.Spread = {ESpreadKind::Bull, 2000, 3000, 0, 0};
@@ -361,7 +361,7 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     Counter.SetDealFirst(true);
     const QString other = QStringLiteral("CU04");
     TAutoEntry trigger{EAutoKind::Trigger, {Leg(Second)}};
-    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.Kind = ETriggerKind::BuyLow;
     trigger.Trigger.TriggerPrice = 49500;
     TAutoEntry spread{EAutoKind::Spread, {Leg(), Leg(Second, other)}};
     spread.Spread = {ESpreadKind::Bull, 100, 200, 0, 0};
@@ -437,7 +437,7 @@ TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
     EXPECT_FALSE(Receive->GetRefusal(good));
     TAutoEntry trigger = good;
     trigger.Kind = EAutoKind::Trigger;
-    trigger.Trigger.Track = ETrack::BuyLow;
+    trigger.Trigger.Kind = ETriggerKind::BuyLow;
     trigger.Trigger.TriggerPrice = 49500;
     EXPECT_FALSE(Receive->GetRefusal(trigger));
     TAutoEntry spread{EAutoKind::Spread, {leg, leg}};
@@ -460,7 +460,7 @@ TEST_P(AutoCounterTest, WhatCannotWorkIsRefusedBeforeAnythingIsSent) {
              entry.Price = {true, true, 0, 60000};
          }},  // an offset without a price
         {good, [](TAutoEntry& entry) { entry.Price.Price = 55001; }},
-        {trigger, [](TAutoEntry& entry) { entry.Trigger.Track = ETrack::SellLow; }},
+        {trigger, [](TAutoEntry& entry) { entry.Trigger.Kind = ETriggerKind::SellLow; }},
         {trigger, [](TAutoEntry& entry) { entry.Trigger.TriggerPrice = 48999; }},  // below the stop
         {trigger,
          [this](TAutoEntry& entry) {

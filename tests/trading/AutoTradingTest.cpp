@@ -173,19 +173,19 @@ TEST(TriggerTest, WaitsForPriceAndTime) {
     const QDateTime now(QDate(2026, 1, 5), QTime(10, 0), Qt::UTC);
     const struct {
         EBuySell Side;
-        ETrack Track;
+        ETriggerKind Kind;
         double Last;
         int ExpiryIn, StartIn;  // in seconds; 0 for none
         bool Fires;
     } cases[] = {
-        {Buy, ETrack::BuyLow, 35, 0, 0, true},       {Buy, ETrack::BuyLow, 35.01, 0, 0, false},
-        {Buy, ETrack::BuyLow, 0, 0, 0, false},       {Buy, ETrack::BuyHigh, 35, 0, 0, true},
-        {Buy, ETrack::BuyHigh, 34.99, 0, 0, false},  {Sell, ETrack::SellHigh, 35, 0, 0, true},
-        {Sell, ETrack::SellHigh, 34.9, 0, 0, false}, {Sell, ETrack::SellLow, 34, 0, 0, true},
-        {Sell, ETrack::SellLow, 36, 0, 0, false},    {Sell, ETrack::BuyLow, 1, 0, 0, false},
-        {Buy, ETrack::Auto, 99, 0, 0, true},         {Buy, ETrack::Auto, 0, 0, 0, false},
-        {Buy, ETrack::Auto, 99, -1, 0, false},       {Buy, ETrack::Auto, 99, 1, 0, true},
-        {Buy, ETrack::Auto, 99, 0, 1, false},        {Buy, ETrack::Auto, 99, 0, -1, true},
+        {Buy, ETriggerKind::BuyLow, 35, 0, 0, true},       {Buy, ETriggerKind::BuyLow, 35.01, 0, 0, false},
+        {Buy, ETriggerKind::BuyLow, 0, 0, 0, false},       {Buy, ETriggerKind::BuyHigh, 35, 0, 0, true},
+        {Buy, ETriggerKind::BuyHigh, 34.99, 0, 0, false},  {Sell, ETriggerKind::SellHigh, 35, 0, 0, true},
+        {Sell, ETriggerKind::SellHigh, 34.9, 0, 0, false}, {Sell, ETriggerKind::SellLow, 34, 0, 0, true},
+        {Sell, ETriggerKind::SellLow, 36, 0, 0, false},    {Sell, ETriggerKind::BuyLow, 1, 0, 0, false},
+        {Buy, ETriggerKind::Auto, 99, 0, 0, true},         {Buy, ETriggerKind::Auto, 0, 0, 0, false},
+        {Buy, ETriggerKind::Auto, 99, -1, 0, false},       {Buy, ETriggerKind::Auto, 99, 1, 0, true},
+        {Buy, ETriggerKind::Auto, 99, 0, 1, false},        {Buy, ETriggerKind::Auto, 99, 0, -1, true},
     };
     for (const auto& [side, track, last, expiryIn, startIn, fires] : cases) {
         TAutoWorld world;
@@ -216,7 +216,7 @@ TEST(TriggerTest, EndsWhenItsOwnStopOrProfitWasPassed) {
     for (const auto& [stop, bid, last, opens] : cases) {
         TAutoWorld world;
         TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Buy, 2)}, stop};
-        entry.Trigger.Track = ETrack::BuyLow;
+        entry.Trigger.Kind = ETriggerKind::BuyLow;
         entry.Trigger.TriggerPrice = 499;
         world.Tables.Add(entry);
         for (int i = 0; i < 3; ++i)
@@ -512,7 +512,7 @@ TEST(OrderTrackerTest, AnOrderEndsWhenTheCounterSaysSo) {
     for (const bool hasClosed : {false, true}) {
         TAutoWorld world;
         world.Open(Buy, 5, Stops(90, 0));
-        const TMachineOrder& order = world.Tables.Orders().Get(Opening);
+        const TTrackedOrder& order = world.Tables.Orders().Get(Opening);
         const auto list = [&](const QStringList& rows) {
             world.Wait(6000);
             world.ListOrders(rows);
@@ -536,7 +536,7 @@ TEST(OrderTrackerTest, AnOrderEndsWhenTheCounterSaysSo) {
         list({working});
         EXPECT_TRUE(order.Works() && !order.IsMissed) << "it lives on when it is listed again";
         world.Deal(QStringLiteral("1"), 5);
-        EXPECT_EQ(world.Tables.ToClose(Opening), 5);
+        EXPECT_EQ(world.Tables.GetLotsToClose(Opening), 5);
     }
 }
 
@@ -652,7 +652,7 @@ TEST(OrderTrackerTest, ALostOrderIsFoundInTheFirstListWhenAReportCameBefore) {
     world.ListOrders({QStringLiteral("已成;old;demo;CU03;开仓;买入;100;5;5;0;09:50:00;-;-"),
                       QStringLiteral("已成;x;demo;CU03;开仓;买入;100;5;5;0;10:00:00;-;-")});
     EXPECT_EQ(world.Tables.Orders().Get(Opening).Order.OrderNo, QStringLiteral("x"));
-    EXPECT_EQ(world.Tables.ToClose(Opening), 5);
+    EXPECT_EQ(world.Tables.GetLotsToClose(Opening), 5);
 }
 
 TEST(OrderTrackerTest, TotalsOfTheFirstCounterAreNotAddedUp) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "trading/auto/Monitors.h"
-#include "trading/auto/PositionNews.h"
+#include "trading/auto/PositionAlerts.h"
 #include "trading/CounterHub.h"
 
 namespace trading {
@@ -17,7 +17,7 @@ inline qint64 U(double price) {
 struct TAutoWorld : IAutoPort {
     TAutoWorld()
         : Book(*this,
-               [this](TBookId order, int dealt) {
+               [this](TLedgerId order, int dealt) {
                    Tables.TakeDeal(order, dealt);
                    if (Follow) Follow(order);
                }),
@@ -115,7 +115,7 @@ struct TAutoWorld : IAutoPort {
     }
     TOrderTracker::TOthers Others() const {
         return {
-            [this](TBookId order, qint64) { return Book.Get(order).OrderNo == QStringLiteral("foreign"); },
+            [this](TLedgerId order, qint64) { return Book.Get(order).OrderNo == QStringLiteral("foreign"); },
             [](const TPlacedOrder&) { return false; }};
     }
     /// Delivers the list of positions, with this many lots of CU03.
@@ -158,11 +158,11 @@ struct TAutoWorld : IAutoPort {
     int Asked = 0, LastNo = 0;
     bool Trades = true;
     QDateTime ClosedOn = Time.addDays(-1);  // the last close of the market
-    std::function<void(TBookId)> Follow;
-    TOrderBook Book;
+    std::function<void(TLedgerId)> Follow;
+    TOrderLedger Book;
     TAutoTables Tables;
     TAutoSender Sender;
-    TPositionNews News;
+    TPositionAlerts News;
     TSpreadTrader SpreadTrader;
     TPassPrices Pass;
     TStopProfitMonitor Stops;

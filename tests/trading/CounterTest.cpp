@@ -7,7 +7,7 @@
 #include "platform/Gbk.h"
 #include "trading/CounterOffice.h"
 #include "trading/OpenMarket.h"
-#include "trading/OrderBook.h"
+#include "trading/OrderLedger.h"
 
 #include <thread>
 
@@ -201,10 +201,10 @@ TEST_P(CounterTest, ADealBeforeTheAnswerWaitsForIt) {
     EXPECT_TRUE(answer.Ok);
     EXPECT_TRUE(Reports.isEmpty());
     const TOpenMarket hours;
-    TOrderBook book(hours, [](TBookId, int) {});
+    TOrderLedger book(hours, [](TLedgerId, int) {});
     book.SetAccounts({Demo});
     const QDateTime now = QDateTime::currentDateTime();
-    const TBookId order =
+    const TLedgerId order =
         book.Claim({ExtractOrderNo(Account().GetType(), answer.Text), Demo, Code, Buying, Opening, Price, 5},
                    0, TCounterHub::Now(), now);
     ASSERT_TRUE(WaitFor([&] { return Reports.size() == 2; }));

@@ -8,12 +8,12 @@ using namespace trading;
 
 namespace {
 
-using enum ECover;
+using enum EPositionEvent;
 
 constexpr TOrderId A{1}, B{2}, Others = TOrderId::None;
 
 /// Two orders with a stop, and the lots that each of them has bought.
-std::vector<TCoverStep> Lots(int a, int b) {
+std::vector<TPositionEvent> Lots(int a, int b) {
     return {{Armed, A, a}, {Armed, B, b}, {Opened, A, a}, {Opened, B, b}};
 }
 
@@ -23,7 +23,7 @@ TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
     const struct {
         const char* What;
         int OfA, OfB;  // lots of A and B before the steps
-        std::vector<TCoverStep> Steps;
+        std::vector<TPositionEvent> Steps;
         int WatchedA, WatchedB, Free;
     } cases[] = {
         {"the user's own go first", 2, 0, {{Opened, Others, 3}, {Closed, Others, 3}}, 2, 0, 0},
@@ -67,14 +67,14 @@ TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
         {"and nothing that is being closed", 2, 2, {{Sent, A, 2}, {Missing, Others, 3}}, 0, 0, 0},
     };
     for (const auto& [what, ofA, ofB, steps, watchedA, watchedB, free] : cases) {
-        std::vector<TCoverStep> all = Lots(ofA, ofB);
+        std::vector<TPositionEvent> all = Lots(ofA, ofB);
         all.insert(all.end(), steps.begin(), steps.end());
-        TCover cover;
-        for (const TCoverStep& step : all)
-            AddToCover(cover, step);
-        EXPECT_EQ(cover.Lots[A].Watched, watchedA) << what;
-        EXPECT_EQ(cover.Lots[B].Watched, watchedB) << what;
-        EXPECT_EQ(cover.Free, free) << what;
+        TPositionLots positionLots;
+        for (const TPositionEvent& step : all)
+            ApplyPositionEvent(positionLots, step);
+        EXPECT_EQ(positionLots.Lots[A].Watched, watchedA) << what;
+        EXPECT_EQ(positionLots.Lots[B].Watched, watchedB) << what;
+        EXPECT_EQ(positionLots.Free, free) << what;
     }
 }
 
@@ -86,7 +86,7 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
         world.Ticks += wait;
         return world.ListPosition(bought);
     };
-    const auto watched = [&world] { return world.Tables.ToClose(Opening); };
+    const auto watched = [&world] { return world.Tables.GetLotsToClose(Opening); };
     const auto lost = [&world] {  // taken by other people's deals, and missing in lists
         const TPositionState state = world.Tables.GetPositions().at(0);
         return std::pair(state.TakenByDeals, state.Missing);
@@ -124,7 +124,7 @@ TEST(CoverTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
     const auto list = [&world](int bought) {
         world.Ticks += 6000;
         world.ListPosition(bought);
-        return world.Tables.ToClose(TOrderId(0));
+        return world.Tables.GetLotsToClose(TOrderId(0));
     };
     const QString no = world.Open(EBuySell::Buy, 5, {true, false, 90, 0, 0, 0});
     world.Deal(no, 3);
@@ -166,17 +166,17 @@ TEST(CoverTest, ADealThatOnlyAListCanCountKeepsItsPlace) {
                                .DealPrice = QStringLiteral("100"),
                                .IsOneDeal = true}));
     world.DealByHand(QStringLiteral("h2"), EBuySell::Sell, EOpenClose::Close, 1);
-    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 1);
+    EXPECT_EQ(world.Tables.GetLotsToClose(TOrderId(0)), 1);
     world.Ticks += 2000;
     world.ListOrders({QStringLiteral("已成;h1;demo;CU03;开仓;买入;100;1;1;0;10:00:00")});
-    EXPECT_EQ(world.Tables.ToClose(TOrderId(0)), 2);
+    EXPECT_EQ(world.Tables.GetLotsToClose(TOrderId(0)), 2);
 }
 
 TEST(CoverTest, AListMayLackTheNewestDealThoughItWasKnownLate) {
-    TPositionLog log([](TBookId) { return Others; }, true);
-    log.AddDeal(TBookId{0}, true, 3, 1000);
+    TPositionLog log([](TLedgerId) { return Others; }, true);
+    log.AddDeal(TLedgerId{0}, true, 3, 1000);
     log.Add({Armed, A, 1}, 3000);
-    log.AddDeal(TBookId{1}, true, 2, 2000);
+    log.AddDeal(TLedgerId{1}, true, 2, 2000);
     EXPECT_TRUE(log.Compare(3, 9000, true));
     EXPECT_EQ(log.Behind(), 2);
 }
@@ -194,7 +194,7 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
         world.Wait(0);
         return isSure;
     };
-    const auto watched = [&world] { return world.Tables.ToClose(TOrderId(0)); };
+    const auto watched = [&world] { return world.Tables.GetLotsToClose(TOrderId(0)); };
     world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
     EXPECT_FALSE(listNothing(900));
     // On the same day, the list may lack the latest deal for hours.

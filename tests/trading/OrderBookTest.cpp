@@ -1,4 +1,4 @@
-#include "trading/OrderBook.h"
+#include "trading/OrderLedger.h"
 
 #include "trading/CounterHub.h"
 #include "trading/OpenMarket.h"
@@ -43,7 +43,7 @@ struct TBookDesk {
     QDateTime Now{QDate(2026, 1, 5), QTime(10, 0), Qt::UTC};
     TOpenMarket Hours;
     int Counted = 0;  // the deals that were reported to the listener
-    TOrderBook Book{Hours, [this](TBookId, int dealt) { Counted += dealt; }};
+    TOrderLedger Book{Hours, [this](TLedgerId, int dealt) { Counted += dealt; }};
 };
 
 }  // namespace
@@ -96,7 +96,7 @@ TEST(OrderBookTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
     tell("c", 7, 5, "093001");
     tell("a", 7, 0, "093001");  // arrives late
     EXPECT_EQ(desk.Shown(), QStringLiteral("已成5/0"));
-    EXPECT_EQ(desk.Book.Get(TBookId(0)).GetCells().value(TOrderList::DealPrice), QStringLiteral("99.5"));
+    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).GetCells().value(TOrderList::DealPrice), QStringLiteral("99.5"));
 }
 
 TEST(OrderBookTest, DealsOfTheOtherCountersAddUpOnce) {
@@ -126,16 +126,16 @@ TEST(OrderBookTest, ADealThatOnlyAListTellsOfHadThePriceOfTheOthers) {
     desk.List({Waiting}, 100);
     desk.Report(Deal.arg(2), 3000);
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("4"), QStringLiteral("10:00:00"))}, 5000);
-    EXPECT_EQ(desk.Book.Get(TBookId(0)).Turnover, 4 * 99.5);
+    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).Turnover, 4 * 99.5);
 }
 
 TEST(OrderBookTest, ADealThatCameJustBeforeTheCancelStillCounts) {
     TBookDesk desk(ECounterType::Three);
     desk.List({Waiting}, 100);
-    EXPECT_TRUE(desk.Book.Get(TBookId(0)).CanCancel());
-    desk.Book.NoteCancel(desk.Book.Get(TBookId(0)), 1000);
+    EXPECT_TRUE(desk.Book.Get(TLedgerId(0)).CanCancel());
+    desk.Book.NoteCancel(desk.Book.Get(TLedgerId(0)), 1000);
     EXPECT_EQ(desk.Shown(), QStringLiteral("已撤0/5"));
-    EXPECT_FALSE(desk.Book.Get(TBookId(0)).CanCancel());
+    EXPECT_FALSE(desk.Book.Get(TLedgerId(0)).CanCancel());
     desk.Report(Deal.arg(2), 1100);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
     // Only a list that was requested later counts.
@@ -149,9 +149,9 @@ TEST(OrderBookTest, AnOrderWhoseNumberIsReportedForAnotherOneIsNotCancelled) {
     TBookDesk desk(ECounterType::Two);
     desk.List({Waiting}, 100);
     desk.Report(QStringLiteral("1WTH:7,[下单成功],CU03,卖出,开仓,KHH:0012,|"), 1000);
-    EXPECT_FALSE(desk.Book.Get(TBookId(0)).CanCancel());
+    EXPECT_FALSE(desk.Book.Get(TLedgerId(0)).CanCancel());
     desk.List({Waiting}, 2000);
-    EXPECT_TRUE(desk.Book.Get(TBookId(0)).CanCancel());
+    EXPECT_TRUE(desk.Book.Get(TLedgerId(0)).CanCancel());
 }
 
 TEST(OrderBookTest, AnOrderThatWasPlacedMeanwhileStaysOnTop) {
@@ -176,7 +176,7 @@ TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
                                   .arg(isTimed ? QString::fromLatin1(time) : QStringLiteral("-"))},
                              askedAt);
         };
-        const TBookId old = desk.Book.Claim(Placed, 0, 100, desk.Now);
+        const TLedgerId old = desk.Book.Claim(Placed, 0, 100, desk.Now);
         list(u"已报", 0, "10:00:00", 1000);
         // Hours later, a deal with this number may belong to another order.
         desk.Now = desk.Now.addSecs(3 * 3600);
@@ -193,7 +193,7 @@ TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
         EXPECT_TRUE(list(u"已成", 5, "13:00:00", Later + 2000));
         EXPECT_EQ(desk.Book.Count(), 2);
         EXPECT_EQ(desk.Book.Get(old).Dealt, isTimed ? 0 : 5);
-        EXPECT_EQ(desk.Book.Get(TBookId(1)).Dealt, 5);
+        EXPECT_EQ(desk.Book.Get(TLedgerId(1)).Dealt, 5);
     }
 }
 
@@ -243,18 +243,18 @@ TEST(OrderBookTest, WhatWasReportedSinceThenIsTheOtherOnes) {
     desk.List({Waiting}, 1000);
     desk.Now = desk.Now.addSecs(5 * 60);
     EXPECT_TRUE(desk.Report(Deal.arg(2), 5 * Minute));
-    EXPECT_EQ(desk.Book.Get(TBookId(0)).Dealt, 2);
+    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).Dealt, 2);
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("2"), QStringLiteral("10:04:00"))},
               5 * Minute + 2000);
-    EXPECT_EQ(desk.Book.Get(TBookId(0)).Dealt, 0);
-    EXPECT_EQ(desk.Book.Get(TBookId(1)).Dealt, 2);
+    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).Dealt, 0);
+    EXPECT_EQ(desk.Book.Get(TLedgerId(1)).Dealt, 2);
     EXPECT_EQ(desk.Counted, 2);
 
     TBookDesk sender(ECounterType::Two);  // the order is known from its answer before it is listed
     sender.List({Waiting}, 1000);
     EXPECT_TRUE(sender.Report(Deal.arg(2), 2 * Minute));
     sender.Book.Claim(Placed, 2 * Minute - 500, 2 * Minute + 500, sender.Now);
-    EXPECT_EQ(sender.Book.Get(TBookId(0)).Dealt, 0);
+    EXPECT_EQ(sender.Book.Get(TLedgerId(0)).Dealt, 0);
     EXPECT_EQ(sender.Counted, 0);
 }
 

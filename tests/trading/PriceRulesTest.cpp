@@ -15,7 +15,7 @@ const QString Account = QStringLiteral("de-mo"), Code = QStringLiteral("CU03"),
 
 struct TRuleWorld : TAutoWorld {
     TRuleWorld() {
-        Follow = [this](TBookId order) { Rules->Tracker().Follow(order); };
+        Follow = [this](TLedgerId order) { Rules->Tracker().Follow(order); };
         Book.SetAccounts({Account});
         Restart();
     }

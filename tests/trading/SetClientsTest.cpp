@@ -24,7 +24,7 @@ protected:
         platform::TServerAddress address;
         address.Host = QStringLiteral("127.0.0.1");
         address.Port = Server.GetPort();
-        Session = TSetSession(address, 500000, 12345);
+        Session = TPageSetSession(address, 500000, 12345);
         Session.SetUser(QStringLiteral("u1"), QStringLiteral("pw"));
     }
 
@@ -32,7 +32,7 @@ protected:
     QString Reply = QStringLiteral("好");
     standin::TFaultyServer Server{
         standin::LineRules([this](const QByteArray&) { return platform::ToGbk(Reply) + "\r\n"; })};
-    TSetSession Session;
+    TPageSetSession Session;
 };
 
 const TPlacedOrder Order{{},

@@ -73,7 +73,7 @@ protected:
         messages_.append(text);
         return answer_;
     }
-    bool AskBeforeLoss(const QString& text) override {  // yes closes the terminal
+    bool AskBeforeDestroying(const QString& text) override {  // yes closes the terminal
         messages_.append(text);
         return answer_;
     }

@@ -96,7 +96,7 @@ public:
     IChartTool* Tool = nullptr;  // the armed tool, or nullptr
 
     ERepaint Repaint = ERepaint::Everything;
-    void Ask(ERepaint repaint) { Repaint = std::max(Repaint, repaint); }
+    void MarkForRepaint(ERepaint repaint) { Repaint = std::max(Repaint, repaint); }
 
     /// The first hot area in the list that contains the point, or nullptr.
     const THotArea* HotAreaAt(const QPointF& point) const;

@@ -13,7 +13,7 @@ public:
 
     void Move(const TPointer& pointer) override {
         y_ = pointer.At.y();
-        surface_.Ask(ERepaint::Screen);
+        surface_.MarkForRepaint(ERepaint::Screen);
     }
     void Release(const TPointer& pointer) override { splitter_.Drop(pointer.At.y()); }
     bool TakesClick() const override { return true; }
@@ -82,7 +82,7 @@ void TSurfaceInput::MouseDown(const TPointer& pointer) {
     from_ = surface_.Mouse = pointer.At;
     drag_ = NewDrag(pointer);
     if (drag_) cursor_ = drag_->Cursor();
-    surface_.Ask(ERepaint::Screen);
+    surface_.MarkForRepaint(ERepaint::Screen);
 }
 
 void TSurfaceInput::MouseMove(const TPointer& pointer) {
@@ -92,7 +92,7 @@ void TSurfaceInput::MouseMove(const TPointer& pointer) {
     if (!pressed_) {
         const THotArea* now = HoveredArea();
         if (before != now && ((before && before->Hover) || (now && now->Hover)))
-            surface_.Ask(ERepaint::Screen);
+            surface_.MarkForRepaint(ERepaint::Screen);
         cursor_ = SplitterAt(surface_.Mouse) ? Qt::SplitVCursor : Qt::ArrowCursor;
         Hover(pointer);
         if (surface_.Tool) {
@@ -103,7 +103,7 @@ void TSurfaceInput::MouseMove(const TPointer& pointer) {
     }
     const auto drag = drag_;
     dragging_ = dragging_ || (drag && drag->IsFarEnough(pointer.At - from_));
-    if (pressed != PressedArea()) surface_.Ask(ERepaint::Screen);
+    if (pressed != PressedArea()) surface_.MarkForRepaint(ERepaint::Screen);
     if (!dragging_) return;
     drag->Move(pointer);
     cursor_ = drag->Cursor();
@@ -116,7 +116,7 @@ void TSurfaceInput::MouseUp(const TPointer& pointer) {
     pressed_ = false;
     const auto drag = std::exchange(drag_, nullptr);
     cursor_ = surface_.Tool ? surface_.Tool->Cursor(surface_.Mouse) : QCursor(Qt::ArrowCursor);
-    surface_.Ask(ERepaint::Screen);
+    surface_.MarkForRepaint(ERepaint::Screen);
     if (drag && (dragging_ || drag->TakesClick()))
         drag->Release(pointer);
     else if (isClick)
@@ -147,7 +147,7 @@ void TSurfaceInput::PassClick(const TPointer& pointer) {
 }
 
 void TSurfaceInput::MouseLeave() {
-    if (const THotArea* area = HoveredArea(); area && area->Hover) surface_.Ask(ERepaint::Screen);
+    if (const THotArea* area = HoveredArea(); area && area->Hover) surface_.MarkForRepaint(ERepaint::Screen);
     surface_.Mouse = {-1, -1};
     Left();
 }
@@ -157,7 +157,7 @@ bool TSurfaceInput::CancelDrag() {
     const auto drag = std::exchange(drag_, nullptr);
     if (!drag) return false;
     cursor_ = Qt::ArrowCursor;
-    surface_.Ask(ERepaint::Screen);
+    surface_.MarkForRepaint(ERepaint::Screen);
     drag->Cancel();
     return true;
 }

@@ -141,7 +141,7 @@ void TSlotChart::SetCrosshairShown(bool shown) {
     if (!shown && (!std::exchange(FollowMouse, true) || Mouse.x() < 0)) Cursor = {-1, -1};
     if (Events.OnCrosshairChange) Events.OnCrosshairChange(shown);
     TellCursor();
-    Ask(controls::ERepaint::Screen);
+    MarkForRepaint(controls::ERepaint::Screen);
 }
 
 void TSlotChart::TellCursor() {
@@ -166,7 +166,7 @@ void TSlotChart::StepCursor(int direction) {
 void TSlotChart::ToggleCompare() {
     if (!PricePane() || !PricePane()->Overlay) return;
     CompareShown = !CompareShown;
-    Ask(controls::ERepaint::Everything);
+    MarkForRepaint(controls::ERepaint::Everything);
 }
 
 void TSlotChart::MoveSplitter(double y) {
@@ -174,7 +174,7 @@ void TSlotChart::MoveSplitter(double y) {
     const double price = std::clamp((y - TitleHeight) / room * 100, 5.0, 95.0);
     for (TDailySubGraphic* pane : Panes)
         pane->HeightPercent = pane->Type == EType::Lower ? 100 - price : price;
-    Ask(controls::ERepaint::Everything);
+    MarkForRepaint(controls::ERepaint::Everything);
 }
 
 }  // namespace intraday

@@ -19,7 +19,7 @@ public:
     void Move(const TPointer& pointer) override {
         gesture_.Move(pointer.At);
         trail_.push_back(pointer.At);
-        chart_.Ask(ERepaint::Screen);
+        chart_.MarkForRepaint(ERepaint::Screen);
     }
     void Release(const TPointer& pointer) override {
         if (const int gesture = gesture_.Finish(); gesture != 0 && chart_.Events.OnGesture) {
@@ -54,7 +54,7 @@ private:
 void TSlotInput::MoveCursor(const QPointF& at) {
     chart_.Cursor = at;
     chart_.TellCursor();
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
 }
 
 void TSlotInput::Left() {

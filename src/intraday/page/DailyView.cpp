@@ -71,7 +71,7 @@ void TDailyView::ShowLowerIndicator(const QString& caption) {
         if (pane->Type == EType::Lower) pane->Visible = pane == wanted;
     }
     UpdateLines(*wanted, 0, 0);
-    chart_.Ask(controls::ERepaint::Everything);
+    chart_.MarkForRepaint(controls::ERepaint::Everything);
 }
 
 bool TDailyView::Has(const QString& name) const {
@@ -107,7 +107,7 @@ void TDailyView::Show(const QString& name, bool shown) {
             }
         }
     }
-    chart_.Ask(controls::ERepaint::Everything);
+    chart_.MarkForRepaint(controls::ERepaint::Everything);
 }
 
 void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) const {
@@ -269,13 +269,13 @@ void TDailyView::SetBasePrice(EBasePrice kind, double custom) {
     basePrice_ = kind;
     if (kind == EBasePrice::Custom) (chart_.CompareShown ? comparedCustomPrice_ : customPrice_) = custom;
     ApplyBasePrice();
-    chart_.Ask(controls::ERepaint::Everything);
+    chart_.MarkForRepaint(controls::ERepaint::Everything);
 }
 
 void TDailyView::SetLocalTime(bool on) {
     localTime_ = on;
     UpdateTimeShift();
-    chart_.Ask(controls::ERepaint::Everything);
+    chart_.MarkForRepaint(controls::ERepaint::Everything);
 }
 
 void TDailyView::UpdateTimeShift() {

@@ -20,7 +20,7 @@ void TTickChart::Zoom(bool in) {
         Capacity = std::max(Capacity - step, SmallestCapacity);
     else if (Window().First > 0)
         Capacity = std::min(Capacity + std::max(step, 10), LargestCapacity);
-    Ask(controls::ERepaint::Everything);
+    MarkForRepaint(controls::ERepaint::Everything);
 }
 
 TSlotChart::TWindow TTickChart::Window() const {

@@ -91,7 +91,7 @@ void PaintArrow(controls::TXGraphic& graphic, TChart& chart, int pane, const QRe
                                   if (!scrolled) return;
                                   scrolled->FirstLegend += step;
                                   chart.SetCrosshairOn(false);
-                                  chart.Ask(ERepaint::Everything);
+                                  chart.MarkForRepaint(ERepaint::Everything);
                               }});
 }
 

@@ -115,7 +115,7 @@ void PaintPictureButton(controls::TXGraphic& graphic, TChart& chart, controls::T
     controls::DrawPicture(graphic.Painter(), picture, area);
     chart.HotAreas.push_back({area, [&chart] {
                                   chart.Strips.ShowSignalBox = !chart.Strips.ShowSignalBox;
-                                  chart.Ask(ERepaint::Everything);
+                                  chart.MarkForRepaint(ERepaint::Everything);
                               }});
 }
 

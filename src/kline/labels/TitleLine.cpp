@@ -178,7 +178,7 @@ void PaintTitleLine(controls::TXGraphic& graphic, TChart& chart) {
         items.push_back({QStringLiteral("连接中断"), FontOf(chart.Look.PeriodFont, chart), Qt::yellow});
     TItem shorten{QStringLiteral("…"), FontOf(chart.Look.PeriodFont, chart), QColor(128, 128, 128), [&chart] {
                       chart.Strips.ShortTitle = !chart.Strips.ShortTitle;
-                      chart.Ask(ERepaint::Everything);
+                      chart.MarkForRepaint(ERepaint::Everything);
                   }};
     shorten.Hint = chart.Strips.ShortTitle ? QStringLiteral("展开标题") : QStringLiteral("收起标题");
     items.push_back(shorten);

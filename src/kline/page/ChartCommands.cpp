@@ -34,7 +34,7 @@ constexpr TSwitch Switches[] = {
      [](TChartPanel& page) -> bool& { return page.Chart().Strips.ShowCollapseHandle; }},
     {MirrorExtremesCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.MirrorExtremes; }},
     {SharedScaleCommand, [](TChartPanel& page) -> bool& { return page.State().SameOverlayScale; },
-     [](TChartPanel& page) { page.Flow().SetSharedScale(page.State().SameOverlayScale); }},
+     [](TChartPanel& page) { page.Model().SetSharedScale(page.State().SameOverlayScale); }},
     {GradientCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.NewStyleBG; }},
     {LastValuesCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.ShowLastValueMarks; }},
     {SnapCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.SnapCrosshair; }},
@@ -55,7 +55,7 @@ const TSwitch* FindSwitch(int command) {
 }
 
 void ChangeAxisSide(TChartPanel& page) {
-    if (!page.Flow().Compares()) page.Flow().SetAxisSide(page.Flow().AxisSide() == 1 ? 0 : 1);
+    if (!page.Model().Compares()) page.Model().SetAxisSide(page.Model().AxisSide() == 1 ? 0 : 1);
     page.AxisSideChanged();
 }
 
@@ -78,7 +78,7 @@ void OpenCatalogue(TChartPanel& page) {
     if (const TSubGraphic* pane = page.Chart().Pane(page.Chart().ActivePaneIndex))
         catalogue.SelectIndicator(pane->IndicatorName);
     catalogue.exec();
-    page.Flow().ReloadIndicators();
+    page.Model().ReloadIndicators();
 }
 
 void Draw(TChartPanel& page) {
@@ -89,11 +89,11 @@ void Draw(TChartPanel& page) {
 
 void Compare(TChartPanel& page) {
     const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
-    if (!code.IsEmpty()) page.Flow().StartCompare(code);
+    if (!code.IsEmpty()) page.Model().StartCompare(code);
 }
 
 void EndCompare(TChartPanel& page) {
-    page.Flow().StopCompare();  // also restores the side of the value axis
+    page.Model().StopCompare();  // also restores the side of the value axis
 }
 
 void Refresh(TChartPanel& page) {
@@ -157,7 +157,7 @@ void AdjustIndicator(TChartPanel& page, int index, const QString& line) {
     editors::TFrmNewParseSet dialog(foundation::KLineIndicators(), name, &page);
     if (!line.isEmpty()) dialog.SelectLine(line);
     QObject::connect(&dialog, &editors::TFrmNewParseSet::Applied, &page,
-                     [&page] { page.Flow().ReloadIndicators(); });
+                     [&page] { page.Model().ReloadIndicators(); });
     dialog.exec();
 }
 

@@ -56,7 +56,7 @@ void FillUsualIndicators(QMenu& menu, TChartPanel& page) {
 void FillChartMenu(QMenu& menu, TChartPanel& page) {
     FillLayoutMenu(AddSubMenu(menu, "StrConst65"), page);
     AddCommand(menu, page, RefreshCommand, K("StrConst76"));
-    if (page.Flow().Compares()) {
+    if (page.Model().Compares()) {
         AddCommand(menu, page, SharedScaleCommand, K("StrConst916"));
         AddCommand(menu, page, EndCompareCommand, K("StrConst67"));
     }

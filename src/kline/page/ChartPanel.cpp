@@ -39,11 +39,11 @@ TChartPanel::TChartPanel(datacenter::TMarketServices& services, std::shared_ptr<
                          QWidget* parent, bool mini)
     : QWidget(parent),
       services_(services),
-      flow_(services, canvas_.Chart),
-      replay_(services, flow_, this),
+      model_(services, canvas_.Chart),
+      replay_(services, model_, this),
       summary_(services),
       live_(services),
-      board_(services, canvas_.Chart, flow_, this) {
+      board_(services, canvas_.Chart, model_, this) {
     static const bool views = (foundation::LoadChartViewTable(), true);
     Q_UNUSED(views);
     TChart& chart = Chart();
@@ -59,16 +59,16 @@ TChartPanel::TChartPanel(datacenter::TMarketServices& services, std::shared_ptr<
     chart.Look.TitleFont.Family = foundation::K("StrConst31");
     countdown_.setInterval(1000);
     connect(&countdown_, &QTimer::timeout, this, &TChartPanel::UpdateCountdown);
-    connect(&flow_, &TChartFlow::Changed, this, [this] { canvas_.Redraw(); });
-    connect(&flow_, &TChartFlow::Loaded, this, &TChartPanel::ShowTitle);
-    connect(&flow_, &TChartFlow::ComparedChanged, this, [this] {
+    connect(&model_, &TChartModel::Changed, this, [this] { canvas_.Redraw(); });
+    connect(&model_, &TChartModel::Loaded, this, &TChartPanel::ShowTitle);
+    connect(&model_, &TChartModel::ComparedChanged, this, [this] {
         board_.PlaceAnew();
         ShowTitle();
     });
-    connect(&flow_, &TChartFlow::DayReached, this, [](bool found) {
+    connect(&model_, &TChartModel::DayReached, this, [](bool found) {
         if (!found) foundation::GetDialogs().ShowMessage(foundation::K("str187"));
     });
-    connect(&flow_, &TChartFlow::IndicatorMissing, this, &TChartPanel::TellMissing);
+    connect(&model_, &TChartModel::IndicatorMissing, this, &TChartPanel::TellMissing);
     connect(&summary_, &TJYSALLKline::Updated, this, &TChartPanel::UpdatePeriodStrip);
     connect(&live_, &pages::TLiveWatch::Changed, this, [this] {
         UpdateCountdown();
@@ -110,11 +110,11 @@ void TChartPanel::ConnectChart() {
     events.OnIndicatorPick = [this](int item) {
         const QString text = Chart().Strips.IndicatorListItems.value(item);
         if (!text.isEmpty() && text != QStringLiteral("+"))
-            flow_.SetPaneIndicator(0, text.section(u'(', 0, 0));
+            model_.SetPaneIndicator(0, text.section(u'(', 0, 0));
     };
     events.OnNextIndicator = [this](TSubGraphic& pane) { ShowNextIndicator(pane); };
     events.OnOverlayBoxClick = [this](TSubGraphic& pane) { Chart().SwapOverlayOrder(pane); };
-    events.OnOverlaySwap = [this](TSubGraphic&) { Common().Last->Code = flow_.CodeInView(); };
+    events.OnOverlaySwap = [this](TSubGraphic&) { Common().Last->Code = model_.CodeInView(); };
     events.OnDateNotFound = [this](const QDate& day) { GoToDay(day); };
     events.OnSelfCode = [this](bool on) { SetUseSelfCode(on); };
     events.OnPeriodRefresh = [this] { summary_.Reload(); };
@@ -159,7 +159,7 @@ void TChartPanel::hideEvent(QHideEvent* event) {
 }
 
 void TChartPanel::Redraw() {
-    Chart().Ask(ERepaint::Everything);
+    Chart().MarkForRepaint(ERepaint::Everything);
     canvas_.Redraw();
 }
 
@@ -171,15 +171,15 @@ QString TChartPanel::CodeCaption(const TQuoteCode& code) const {
 }
 
 void TChartPanel::ShowTitle() {
-    const TQuoteCode& code = flow_.Id().Code;
+    const TQuoteCode& code = model_.Id().Code;
     Chart().IsLost = live_.IsLost();
     Chart().CodeText = code.IsEmpty() ? QString() : CodeCaption(code);
-    Chart().ComparedText = flow_.Compares() ? CodeCaption(flow_.ComparedCode()) : QString();
+    Chart().ComparedText = model_.Compares() ? CodeCaption(model_.ComparedCode()) : QString();
     if (tools_) tools_->Update();
     Redraw();
     // The hint waits for the bars, so that it doesn't delay the first chart.
     const bool hasPictures = Chart().Strips.ShowDrawPictures && Chart().AxisSide == 1;
-    if (!flow_.MainBars().Bars().empty() && hasPictures && isVisible() &&
+    if (!model_.MainBars().Bars().empty() && hasPictures && isVisible() &&
         std::exchange(Common().FirstShow, false))
         ShowHint({width() - 30, 86}, foundation::K("str238"));
 }
@@ -195,7 +195,7 @@ void TChartPanel::ShowHint(const QPoint& at, const QString& text) {
 }
 
 QList<TQuoteCode> TChartPanel::GetCodes() {
-    QList<TQuoteCode> codes = flow_.GetCodes();
+    QList<TQuoteCode> codes = model_.GetCodes();
     if (!code_.Code.isEmpty() && !codes.contains(code_)) codes.prepend(code_);
     return codes;
 }
@@ -211,14 +211,14 @@ void TChartPanel::Load(bool force) {
     Chart().Collapsed = false;
     Chart().Look.AltSignalTexts = code_.Market == 5 || code_.Market == 6;
     replay_.Close();
-    if (code_ == flow_.ComparedCode()) flow_.StopCompare();
+    if (code_ == model_.ComparedCode()) model_.StopCompare();
     const int stored = StoredView();
-    flow_.DisplayCount = stored > 0 ? stored : state_.DisplayCount;
+    model_.DisplayCount = stored > 0 ? stored : state_.DisplayCount;
     board_.SetCode(code_);
     board_.PlaceAnew();
     UpdateTimes();
     live_.SetCode(code_);
-    flow_.Show({code_, state_.Kind, state_.Multiplier}, force);
+    model_.Show({code_, state_.Kind, state_.Multiplier}, force);
     summary_.SetChart(code_, state_.Kind, state_.Multiplier);
     const QString file = QStringLiteral("%1_%2_%3.DIT")
                              .arg(foundation::SafeFileName(code_.Code))
@@ -231,27 +231,27 @@ void TChartPanel::Load(bool force) {
 
 void TChartPanel::GoToDay(const QDate& day) {
     if (!foundation::GetDialogs().AskYesNo(foundation::K("str161"))) return;
-    flow_.GoToDay(foundation::ToSec1900(day.startOfDay(Qt::UTC)));
+    model_.GoToDay(foundation::ToSec1900(day.startOfDay(Qt::UTC)));
 }
 
 void TChartPanel::UpdateTimes() {
     datacenter::TProductTradeTime times;
-    services_.Codes.GetProductTradeTime(flow_.Compares() ? flow_.CodeInView() : code_, times);
+    services_.Codes.GetProductTradeTime(model_.Compares() ? model_.CodeInView() : code_, times);
     const int own = foundation::GetPcTimeZoneHours();
     const int shown = state_.ShowLocalTime ? own : code_.Market == 14 ? 9 : times.Timezone;
-    flow_.TimeShift = (shown - times.Timezone) * 3600;
+    model_.TimeShift = (shown - times.Timezone) * 3600;
 }
 
 void TChartPanel::UpdateCountdown() {
     if (state_.Countdown != countdown_.isActive()) state_.Countdown ? countdown_.start() : countdown_.stop();
     int& shown = Chart().Strips.Countdown;
     const int before = shown;
-    shown = state_.Countdown && !flow_.Id().Code.IsEmpty() && !live_.IsLost()
-                ? SecondsToBarEnd(services_.Codes, flow_.Id(),
-                                  services_.Center.GetCodeMarketTime(flow_.Id().Code))
+    shown = state_.Countdown && !model_.Id().Code.IsEmpty() && !live_.IsLost()
+                ? SecondsToBarEnd(services_.Codes, model_.Id(),
+                                  services_.Center.GetCodeMarketTime(model_.Id().Code))
                 : -1;
     if (shown == before) return;
-    Chart().Ask(ERepaint::Screen);
+    Chart().MarkForRepaint(ERepaint::Screen);
     canvas_.Redraw();
 }
 
@@ -269,7 +269,7 @@ void TChartPanel::UpdatePeriodStrip() {
 }
 
 void TChartPanel::ChartZoomed() {
-    if (!flow_.MainBars().IsLoading()) StoreView();
+    if (!model_.MainBars().IsLoading()) StoreView();
     if (!std::exchange(Common().AskForWheel, false)) return;
     // Queued, as the question must not open within the wheel event.
     QMetaObject::invokeMethod(
@@ -284,7 +284,7 @@ void TChartPanel::SetWheelForCode(bool on) {
 void TChartPanel::ShowOptions() {
     TChart& chart = Chart();
     TChartCommons& all = Common();
-    const bool hasLeftAxis = flow_.AxisSide() != 1;
+    const bool hasLeftAxis = model_.AxisSide() != 1;
     TFrmConfig dialog(
         {chart.Look.ShowLastValueMarks, chart.LRMove, chart.Look.NewStyleBG, hasLeftAxis,
          all.KMode.value_or(0), state_.Countdown, chart.Look.DaySplit, chart.Look.SnapCrosshair,
@@ -295,7 +295,7 @@ void TChartPanel::ShowOptions() {
     chart.Look.ShowLastValueMarks = chosen.LastValueMarks;
     chart.LRMove = chosen.MoveWhole;
     chart.Look.NewStyleBG = chosen.Gradient;
-    if (chosen.LeftAxis != hasLeftAxis) flow_.SetAxisSide(chosen.LeftAxis ? 0 : 1);
+    if (chosen.LeftAxis != hasLeftAxis) model_.SetAxisSide(chosen.LeftAxis ? 0 : 1);
     all.KMode = chosen.KMode;
     state_.Countdown = chosen.Countdown;
     chart.Look.DaySplit = chosen.DaySplit;
@@ -323,7 +323,7 @@ void TChartPanel::Reload() {
 }
 
 void TChartPanel::CodeReset(const TQuoteCode& code) {
-    flow_.Renew(code);
+    model_.Renew(code);
     if (code == code_ && summary_.IsActive()) summary_.Reload();
 }
 
@@ -343,15 +343,15 @@ QString TChartPanel::PeriodPanes() const {
 void TChartPanel::KeepPanes() {
     if (Chart().Panes.empty()) return;
     if (const QString period = PeriodPanes(); !period.isEmpty())
-        state_.PeriodLayouts.Set(period, flow_.GetPanes());
+        state_.PeriodLayouts.Set(period, model_.GetPanes());
     else if (!state_.LayoutName.isEmpty())
-        state_.Layouts.Set(state_.LayoutName, flow_.GetPanes());
+        state_.Layouts.Set(state_.LayoutName, model_.GetPanes());
 }
 
 void TChartPanel::ShowPeriodPanes() {
     if (const TPaneLayout* panes = state_.PeriodLayouts.Find(PeriodPanes());
         panes && !PeriodPanes().isEmpty())
-        flow_.SetPanes(TPaneLayout(*panes));
+        model_.SetPanes(TPaneLayout(*panes));
 }
 
 int TChartPanel::StoredView() const {
@@ -372,20 +372,20 @@ void TChartPanel::StoreView() {
 // The market.
 
 void TChartPanel::OnRealHQ(const datacenter::TDailyHQ& change) {
-    flow_.TakeQuote(change);
+    model_.TakeQuote(change);
     if (summary_.IsActive()) summary_.TakeQuote(change);
 }
 
 void TChartPanel::OnQuotesUpdated() {
-    flow_.QuotesUpdated();
+    model_.QuotesUpdated();
     summary_.QuotesUpdated();
     replay_.QuotesUpdated();
     // The code's name may have been loaded only now, with the code tables.
-    if (!flow_.Id().Code.IsEmpty() && Chart().CodeText != CodeCaption(flow_.Id().Code)) ShowTitle();
+    if (!model_.Id().Code.IsEmpty() && Chart().CodeText != CodeCaption(model_.Id().Code)) ShowTitle();
 }
 
 void TChartPanel::OnHisData(const datacenter::THisEventParam& answer) {
-    flow_.TakeHistory(answer);
+    model_.TakeHistory(answer);
     replay_.TakeHistory(answer);
     if (summary_.IsActive()) summary_.TakeHistory(answer);
 }
@@ -393,12 +393,12 @@ void TChartPanel::OnHisData(const datacenter::THisEventParam& answer) {
 // Settings.
 
 void TChartPanel::ReadSettings(const QDomElement& page, int layoutNumber) {
-    flow_.StopCompare();
+    model_.StopCompare();
     state_.Layouts.Clear();
     state_.PageLayouts.Clear();
     state_.LayoutName.clear();
     const QString layout = ReadChartSettings(page, layoutNumber, Chart(), state_);
-    flow_.SetSharedScale(state_.SameOverlayScale);
+    model_.SetSharedScale(state_.SameOverlayScale);
     ShowLayout(layout);
     ShowPeriodPanes();
     UpdateCountdown();
@@ -425,7 +425,7 @@ void TChartPanel::SaveSettings(QDomElement node) {
     }
     KeepPanes();
     WriteChartSettings(page, Chart(), state_);
-    page.setAttribute(QStringLiteral("axisright"), flow_.AxisSide());
+    page.setAttribute(QStringLiteral("axisright"), model_.AxisSide());
     board_.Board().SaveBoardStyle(node);
     QString error;
     if (std::exchange(Common().ViewsChanged, false) && !foundation::SaveChartViewTable(&error))
@@ -441,7 +441,7 @@ bool TChartPanel::ShowLayout(const QString& name) {
     const TPaneLayout* panes = state_.Layouts.Find(name);
     if (!panes) return false;
     state_.LayoutName = name;
-    flow_.SetPanes(TPaneLayout(*panes));
+    model_.SetPanes(TPaneLayout(*panes));
     if (tools_) tools_->Update();
     return true;
 }
@@ -527,8 +527,8 @@ bool TChartPanel::TakeEscape() {
         CloseDrawLinePalette(canvas_);
         Chart().Drawing->Disarm();
         canvas_.Redraw();
-    } else if (flow_.Compares()) {
-        flow_.StopCompare();
+    } else if (model_.Compares()) {
+        model_.StopCompare();
     } else {
         return false;
     }

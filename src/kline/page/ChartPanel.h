@@ -2,7 +2,7 @@
 
 #include "kline/BaseGraphic.h"
 #include "kline/indicators/JysSummary.h"
-#include "kline/page/ChartFlow.h"
+#include "kline/page/ChartModel.h"
 #include "kline/page/CursorBoard.h"
 #include "kline/page/PageState.h"
 #include "kline/page/PracticeControl.h"
@@ -13,7 +13,7 @@
 
 namespace kline {
 
-/// The K-line page of a desktop. It joins the chart control with the data behind it (`Flow`), its settings
+/// The K-line page of a desktop. It joins the chart control with the data behind it (`Model`), its settings
 /// (`State`), and what the user does with it (`ChartCommands.h`).
 class TChartPanel : public QWidget,
                     public pages::TPageComponent,
@@ -28,7 +28,7 @@ public:
     datacenter::TMarketServices& Services() { return services_; }
     TXBaseGaphic& Canvas() { return canvas_; }
     TChart& Chart() { return canvas_.Chart; }
-    TChartFlow& Flow() { return flow_; }
+    TChartModel& Model() { return model_; }
     TPageState& State() { return state_; }
     bool IsMini() const { return canvas_.Chart.Mini; }
 
@@ -109,7 +109,7 @@ private:
 
     datacenter::TMarketServices& services_;
     TXBaseGaphic canvas_{this};
-    TChartFlow flow_;
+    TChartModel model_;
     TReplayControl replay_;
     TPracticeControl practice_{*this};
     TJYSALLKline summary_;

@@ -41,8 +41,8 @@ bool TCursorBoard::IsTooLarge() const {
 void TCursorBoard::KeepRoom() {
     const double room = IsTooLarge() ? 0 : board_.width() + 3;
     if (std::exchange(chart_.BoardRoom, room) == room) return;
-    chart_.Ask(ERepaint::Everything);
-    Q_EMIT flow_.Changed();
+    chart_.MarkForRepaint(ERepaint::Everything);
+    Q_EMIT model_.Changed();
 }
 
 void TCursorBoard::PlaceAnew() {
@@ -72,18 +72,18 @@ void TCursorBoard::Show(bool shown) {
 }
 
 void TCursorBoard::Update(int bar) {
-    const datacenter::TQuoteCode& code = flow_.CodeInView();
-    const std::span<const TKLineBar> bars = flow_.Indicators().GetBars(code);
+    const datacenter::TQuoteCode& code = model_.CodeInView();
+    const std::span<const TKLineBar> bars = model_.Indicators().GetBars(code);
     if (bars.empty() || !chart_.CrosshairOn) return;
     const auto at = [&bars](int fromNewest) {
         return bars[size_t(std::clamp(int(bars.size()) - 1 - fromNewest, 0, int(bars.size()) - 1))];
     };
     TKLineBar current = at(bar);
     const TKLineBar previous = at(bar + 1);
-    const datacenter::TDataID id{code, flow_.Id().Kind, flow_.Id().Multiplier};
+    const datacenter::TDataID id{code, model_.Id().Kind, model_.Id().Multiplier};
     const TBarBasis basis =
         FindBarBasis(id, current, previous, services_.Codes.GetPriceDecimals(code), board_.BasisField());
-    if (id.Kind < EPeriodKind::Day) current.Time += quint32(flow_.TimeShift);
+    if (id.Kind < EPeriodKind::Day) current.Time += quint32(model_.TimeShift);
     if (chart_.Look.ShowBarEndTime && id.Kind == EPeriodKind::FiveMinuteBars)
         current.Time += quint32(id.Multiplier) * 300;
     board_.ShowBarValues(code, id.Kind, current, basis.PreviousClose, basis.Basis);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kline/board/ValueBoard.h"
-#include "kline/page/ChartFlow.h"
+#include "kline/page/ChartModel.h"
 
 namespace kline {
 
@@ -17,8 +17,9 @@ TBarBasis FindBarBasis(const datacenter::TDataID& id, const datacenter::TKLineBa
 /// Shows the value board of a chart page, with the bar under the crosshair.
 class TCursorBoard {
 public:
-    TCursorBoard(const datacenter::TMarketServices& services, TChart& chart, TChartFlow& flow, QWidget* page)
-        : services_(services), chart_(chart), flow_(flow), board_(services, page) {
+    TCursorBoard(const datacenter::TMarketServices& services, TChart& chart, TChartModel& model,
+                 QWidget* page)
+        : services_(services), chart_(chart), model_(model), board_(services, page) {
         board_.hide();
     }
 
@@ -38,7 +39,7 @@ private:
 
     datacenter::TMarketServices services_;
     TChart& chart_;
-    TChartFlow& flow_;
+    TChartModel& model_;
     TEGHintForm board_;
     bool isPlaced_ = false;
 };

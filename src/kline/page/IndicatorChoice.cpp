@@ -13,7 +13,7 @@ void TChartPanel::ChooseIndicator(const QString& name, const QString& caption) {
     if (chart.Panes.empty()) return;
     if (const TSubGraphic* pane = chart.Pane(chart.ActivePaneIndex)) {
         if (pane->IndicatorName != name && !chart.Practice.IsOn)
-            flow_.SetPaneIndicator(chart.ActivePaneIndex, name);
+            model_.SetPaneIndicator(chart.ActivePaneIndex, name);
         return;
     }
     QStringList& items = chart.Strips.IndicatorListItems;
@@ -55,14 +55,14 @@ void TChartPanel::TakeIndicator(const QString& before, const QString& now) {
         pane->IndicatorName = now;
         isShown = true;
     }
-    if (isShown) flow_.ReloadIndicators();
+    if (isShown) model_.ReloadIndicators();
 }
 
 void TChartPanel::ToggleSeries(TSubGraphic& pane, controls::TSeries& series) {
     const auto visible = std::ranges::count_if(pane.Series, [](const auto& other) { return other->Visible; });
     if (series.Visible && visible < 2) return;
     series.Visible = !series.Visible;
-    if (pane.ShowParams) flow_.Indicators().SaveSeriesVisibility(pane);
+    if (pane.ShowParams) model_.Indicators().SaveSeriesVisibility(pane);
     Redraw();
 }
 
@@ -74,7 +74,7 @@ void TChartPanel::ShowNextIndicator(const TSubGraphic& pane) {
     if (next == entry) return;
     const auto index =
         std::ranges::find_if(Chart().Panes, [&](const auto& other) { return other.get() == &pane; });
-    flow_.SetPaneIndicator(int(index - Chart().Panes.begin()), next.attribute(QStringLiteral("Name")));
+    model_.SetPaneIndicator(int(index - Chart().Panes.begin()), next.attribute(QStringLiteral("Name")));
 }
 
 }  // namespace kline

@@ -24,7 +24,7 @@ QPointer<TVirtualTrade>& Window() {
 }  // namespace
 
 TPracticeControl::TPracticeControl(TChartPanel& page) : page_(page) {
-    connect(&page.Flow(), &TChartFlow::Changed, this, [this] {
+    connect(&page.Model(), &TChartModel::Changed, this, [this] {
         if (Practising() == this && Window()) Window()->ShowState();
     });
     page.Chart().Events.OnPracticeDeal = [this](bool isSell) {
@@ -51,7 +51,7 @@ void TPracticeControl::Toggle() {
 void TPracticeControl::Begin() {
     if (!page_.Replay().MayEnd()) return;
     TChart& chart = page_.Chart();
-    const bool wasReplaying = page_.Flow().IsReplaying();
+    const bool wasReplaying = page_.Model().IsReplaying();
     const datacenter::TKLineBar* newest = chart.Bars().Bar(chart.FirstBar);
     const quint32 time = newest ? newest->Time : 0;
     page_.Replay().Close();
@@ -76,7 +76,7 @@ void TPracticeControl::SetOn(bool on) {
     Practising() = on ? this : nullptr;
     TChart& chart = page_.Chart();
     chart.Collapsed = on;
-    page_.Flow().SetPractice(on);
+    page_.Model().SetPractice(on);
     Raise(chart.Events.OnToggle);
     if (on) {
         ShowWindow();

@@ -14,16 +14,16 @@ constexpr int StepInterval = 300;
 
 }  // namespace
 
-TReplayControl::TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page)
+TReplayControl::TReplayControl(const datacenter::TMarketServices& services, TChartModel& model, QWidget* page)
     : services_(services),
-      flow_(flow),
+      model_(model),
       replay_(services.Codes),
       panel_(new TFormRelay(page)),
       question_(services) {
     timer_.setInterval(StepInterval);
     connect(&timer_, &QTimer::timeout, this, &TReplayControl::Step);
     connect(panel_, &TFormRelay::DataWanted, this, [this] {
-        const datacenter::TQuoteCode code = flow_.Id().Code;
+        const datacenter::TQuoteCode code = model_.Id().Code;
         question_.Ask({code, EPeriodKind::Ticks, 1}, {0, qint32(services_.Center.GetLastTradeDay(code)), -1});
     });
     connect(panel_, &TFormRelay::Played, this, &TReplayControl::Play);
@@ -36,12 +36,12 @@ TReplayControl::~TReplayControl() {
 }
 
 bool TReplayControl::CanOpen() const {
-    const EPeriodKind kind = flow_.Id().Kind;
+    const EPeriodKind kind = model_.Id().Kind;
     return kind == EPeriodKind::MinuteBars || kind == EPeriodKind::FiveMinuteBars || kind == EPeriodKind::Day;
 }
 
 void TReplayControl::Open() {
-    panel_->AllowHighestSpeed(flow_.Id().Kind != EPeriodKind::MinuteBars);
+    panel_->AllowHighestSpeed(model_.Id().Kind != EPeriodKind::MinuteBars);
     const QWidget* page = panel_->parentWidget();
     panel_->move(page->mapToGlobal(QPoint((page->width() - panel_->width()) / 2, 60)));
     panel_->show();
@@ -53,12 +53,12 @@ void TReplayControl::Close() {
     ticks_.clear();
     question_.Drop();
     panel_->hide();
-    flow_.EndReplay();
+    model_.EndReplay();
 }
 
 bool TReplayControl::MayEnd() const {
     const QString question = QStringLiteral("K线回放还在进行。要结束回放，开始模拟交易吗？");
-    return !flow_.IsReplaying() || foundation::GetDialogs().AskYesNo(question);
+    return !model_.IsReplaying() || foundation::GetDialogs().AskYesNo(question);
 }
 
 void TReplayControl::TakeHistory(const datacenter::THisEventParam& answer) {
@@ -70,15 +70,15 @@ void TReplayControl::TakeHistory(const datacenter::THisEventParam& answer) {
 }
 
 void TReplayControl::Play() {
-    if (!replay_.Start(flow_.Id(), ticks_, flow_.MainBars().BaseBars())) return;
+    if (!replay_.Start(model_.Id(), ticks_, model_.MainBars().BaseBars())) return;
     panel_->SetPaused(false);
     panel_->SetProgress(0, replay_.Count());
-    flow_.StartReplay(replay_.Bars());
+    model_.StartReplay(replay_.Bars());
     timer_.start();
 }
 
 void TReplayControl::Pause() {
-    if (!flow_.IsReplaying() || replay_.IsAtEnd()) return;
+    if (!model_.IsReplaying() || replay_.IsAtEnd()) return;
     const bool pauses = timer_.isActive();
     pauses ? timer_.stop() : timer_.start();
     panel_->SetPaused(pauses);
@@ -90,7 +90,7 @@ void TReplayControl::Step() {
     dots_ = (dots_ + 1) % int(dots.size());
     const int before = replay_.Position();
     replay_.Advance(panel_->Speed());
-    if (replay_.Position() != before) flow_.Replay(replay_.Bars());
+    if (replay_.Position() != before) model_.Replay(replay_.Bars());
     panel_->SetProgress(replay_.Position(), replay_.Count());
     panel_->SetStatus(replay_.IsAtEnd() ? K("str175") : K("str174") + dots[dots_]);
     if (replay_.IsAtEnd()) timer_.stop();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "feeds/HistoryQuestion.h"
-#include "kline/page/ChartFlow.h"
+#include "kline/page/ChartModel.h"
 #include "kline/page/Replay.h"
 #include "kline/page/ReplayPanel.h"
 
@@ -13,7 +13,7 @@ namespace kline {
 class TReplayControl : public QObject {
     Q_OBJECT
 public:
-    TReplayControl(const datacenter::TMarketServices& services, TChartFlow& flow, QWidget* page);
+    TReplayControl(const datacenter::TMarketServices& services, TChartModel& model, QWidget* page);
     ~TReplayControl() override;
 
     /// Whether the chart's period can be replayed: minutes and days can.
@@ -32,7 +32,7 @@ private:
     void Step();
 
     datacenter::TMarketServices services_;
-    TChartFlow& flow_;
+    TChartModel& model_;
     TReplay replay_;
     TFormRelay* panel_;
     QTimer timer_;

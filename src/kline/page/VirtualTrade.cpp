@@ -117,7 +117,7 @@ void TVirtualTrade::AddTrade(bool isSell) {
 
 void TVirtualTrade::GiveKeysBack() {
     if (!chart_) return;
-    chart_->Chart.Ask(ERepaint::Everything);
+    chart_->Chart.MarkForRepaint(ERepaint::Everything);
     chart_->Redraw();
     chart_->activateWindow();
     chart_->setFocus();

@@ -147,7 +147,7 @@ private:
         const QRectF area(at, QSizeF(font_->Width(text), font_->Height()));
         chart_.HotAreas.push_back({area, [&on, &chart = chart_] {
                                        on = !on;
-                                       chart.Ask(ERepaint::Everything);
+                                       chart.MarkForRepaint(ERepaint::Everything);
                                    }});
     }
 

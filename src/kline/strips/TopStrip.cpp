@@ -33,7 +33,7 @@ void PaintCollapseHandle(TXGraphic& graphic, TChart& chart) {
     PaintArrowHead(graphic, chart, handle.center(), chart.Collapsed ? -2 : 2);
     chart.HotAreas.push_back({handle, [&chart] {
                                   chart.Collapsed = !chart.Collapsed;
-                                  chart.Ask(ERepaint::Everything);
+                                  chart.MarkForRepaint(ERepaint::Everything);
                                   Raise(chart.Events.OnToggle);
                               }});
 }
@@ -75,7 +75,7 @@ void PaintCaptionBox(TXGraphic& graphic, TChart& chart) {
 void PaintTopStrip(TXGraphic& graphic, TChart& chart) {
     controls::PaintOwnCodeMark(graphic, chart, chart.Strips.SelfCodeMark, [&chart] {
         chart.Strips.SelfCodeMark = !chart.Strips.SelfCodeMark;
-        chart.Ask(ERepaint::Everything);
+        chart.MarkForRepaint(ERepaint::Everything);
         Raise(chart.Events.OnSelfCode, chart.Strips.SelfCodeMark);
     });
     if (!chart.Collapsed) controls::PaintActiveMark(graphic, chart);

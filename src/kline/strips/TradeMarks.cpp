@@ -49,7 +49,7 @@ void PaintTradeMarks(controls::TXGraphic& graphic, TChart& chart) {
         graphic.SetGdiPlus(false);
         chart.HotAreas.push_back({place.adjusted(-1, -1, 1, 1), [&chart, &deals, i] {
                                       if (i < deals.size()) deals[i].IsMarked = !deals[i].IsMarked;
-                                      chart.Ask(ERepaint::Everything);
+                                      chart.MarkForRepaint(ERepaint::Everything);
                                   }});
     }
 }

@@ -143,7 +143,7 @@ private:
         if (drawing_.HasSelected())
             drawing_.DeleteSelected();
         else if (!drawing_.Items().empty() &&
-                 foundation::GetDialogs().AskBeforeLoss(K("str65") + K("StrConst71") + u'?'))
+                 foundation::GetDialogs().AskBeforeDestroying(K("str65") + K("StrConst71") + u'?'))
             drawing_.DeleteAll();
         Reset();
     }

@@ -128,7 +128,7 @@ void TDrawingMode::Arm(int kind) {
     isEraser_ = endsAfterUse_ = false;
     if (kind != 0) selected_ = 0;
     chart_.Tool = this;
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
 }
 
 void TDrawingMode::ArmCalloutOnce() {
@@ -176,7 +176,7 @@ std::unique_ptr<controls::TChartDrag> TDrawingMode::Press(const TPointer& pointe
         return std::make_unique<TPlaceDrag>(*this, 1);
     }
     selected_ = HitAt(pointer.At);
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
     if (isEraser_) {
         if (selected_ != 0) DeleteSelected();
         Disarm();
@@ -252,7 +252,7 @@ void TDrawingMode::SetDraftPoint(int point, const TPointer& pointer) {
     const TToolKind* kind = FindToolKind(draft_->Kind);
     const size_t typed = kind->Points == 1 ? 0 : size_t(point);
     if (typed < TypedValues.size() && TypedValues[typed]) place.Value = *TypedValues[typed];
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
 }
 
 bool TDrawingMode::HasAllPoints() const {
@@ -282,7 +282,7 @@ void TDrawingMode::DropDraft() {
     if (std::exchange(moving_, 0) != 0) Repaint();
     draft_.reset();
     placed_ = 0;
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
 }
 
 void TDrawingMode::Hover(const TPointer& pointer) {
@@ -311,7 +311,7 @@ bool TDrawingMode::KeyDown(int key) {
         DropDraft();
     else if (std::exchange(selected_, 0) == 0)
         return false;
-    chart_.Ask(ERepaint::Screen);
+    chart_.MarkForRepaint(ERepaint::Screen);
     return true;
 }
 

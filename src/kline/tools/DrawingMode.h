@@ -62,7 +62,7 @@ private:
     void FinishDraft();
     void DropDraft();
     bool HasAllPoints() const;
-    void Repaint() { chart_.Ask(controls::ERepaint::Everything); }
+    void Repaint() { chart_.MarkForRepaint(controls::ERepaint::Everything); }
 
     TChart& chart_;
     TDrawings drawings_;

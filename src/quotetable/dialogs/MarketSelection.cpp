@@ -35,17 +35,17 @@ QString SectorFolder(const TPriceGlobalData& model) {
 
 std::vector<TMarketChoice> BuildMarketSelection(const TPriceGlobalData& model, const QString& folder,
                                                 bool withFiles, bool withMarkets) {
-    const TMarketBook& book = model.Markets();
+    const TMarketRegistry& registry = model.Markets();
     std::vector<TMarketChoice> choices;
-    for (const auto& market : book.GetMarkets()) {
+    for (const auto& market : registry.GetMarkets()) {
         if (!market->IsSector() && !withMarkets) continue;
-        choices.push_back({book.GetMarketDisplayName(*market), market->Id, market->Visible, false,
+        choices.push_back({registry.GetMarketDisplayName(*market), market->Id, market->Visible, false,
                            market->FileName, market->Handle});
     }
     if (!withFiles) return choices;
     for (const QString& file : SectorFiles(folder)) {
         const QString name = QFileInfo(file).completeBaseName();
-        if (!book.FindMarketByName(name)) choices.push_back({name, CommonSector, false, false, file, {}});
+        if (!registry.FindMarketByName(name)) choices.push_back({name, CommonSector, false, false, file, {}});
     }
     return choices;
 }

@@ -11,10 +11,10 @@ namespace quotetable {
 
 namespace {
 
-TMarketNode MarketNode(int id, const TMarketBook& book, const TDataFacade& data) {
-    const TMarketInfo* market = book.FindMarketById(id);
+TMarketNode MarketNode(int id, const TMarketRegistry& registry, const TDataFacade& data) {
+    const TMarketInfo* market = registry.FindMarketById(id);
     TMarketNode node;
-    node.Text = market ? book.GetMarketDisplayName(*market) : data.Codes().GetMarketName(id);
+    node.Text = market ? registry.GetMarketDisplayName(*market) : data.Codes().GetMarketName(id);
     node.Data.Name = node.Text;
     node.Data.MarketId = id;
     node.Data.Codes = market ? market->Codes : GetMarketPriceCodes(id, data);
@@ -79,10 +79,10 @@ std::vector<TMarketNode> FolderNodes(const QString& folder) {
 
 }  // namespace
 
-std::vector<TMarketNode> BuildMarketTree(const TMarketBook& book, const TDataFacade& data) {
+std::vector<TMarketNode> BuildMarketTree(const TMarketRegistry& registry, const TDataFacade& data) {
     std::vector<TMarketNode> markets;
     for (const int id : data.GetListedMarkets()) {
-        TMarketNode market = MarketNode(id, book, data);
+        TMarketNode market = MarketNode(id, registry, data);
         market.Children = SubMarketNodes(market.Data, data);
         for (TMarketNode& subMarket : market.Children)
             subMarket.Children = CodeNodes(subMarket.Data.Codes, data);
@@ -92,7 +92,7 @@ std::vector<TMarketNode> BuildMarketTree(const TMarketBook& book, const TDataFac
     return markets;
 }
 
-TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& data) {
+TMarketNode BuildStandardMarketTree(const TMarketRegistry& registry, const TDataFacade& data) {
     TMarketNode root;
     root.Text = PriceText(cFixedMarketNameId);
     root.Data.Name = PriceText(cMarketRoot);
@@ -102,7 +102,7 @@ TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& 
         if (!market.Text.isEmpty()) root.Children.push_back(std::move(market));
     };
     for (const int id : data.GetListedMarkets()) {
-        TMarketNode market = MarketNode(id, book, data);
+        TMarketNode market = MarketNode(id, registry, data);
         market.Children = SubMarketNodes(market.Data, data);
         add(std::move(market));
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quotetable/model/MarketBook.h"
+#include "quotetable/model/MarketRegistry.h"
 
 /// Makes trees and lists of markets, sectors and codes for dialogs. They are plain data without widgets.
 namespace quotetable {
@@ -33,10 +33,10 @@ struct TMarketNode {
 };
 
 /// Every market in use with its sub-markets and, as leaves, its codes.
-std::vector<TMarketNode> BuildMarketTree(const TMarketBook& book, const TDataFacade& data);
+std::vector<TMarketNode> BuildMarketTree(const TMarketRegistry& registry, const TDataFacade& data);
 /// The node "标准市场" with all codes. Below it are the markets with their sub-markets, and the user's
 /// spreads.
-TMarketNode BuildStandardMarketTree(const TMarketBook& book, const TDataFacade& data);
+TMarketNode BuildStandardMarketTree(const TMarketRegistry& registry, const TDataFacade& data);
 
 /// The sectors in a folder's files, then its sub-folders. Files that can't be read are left out.
 std::vector<TMarketNode> ListSectorFolder(const QString& folder, const TDataFacade& data);

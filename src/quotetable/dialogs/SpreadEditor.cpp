@@ -350,7 +350,7 @@ void TFrmTLEdit::FormulaEdited() {
 bool TFrmTLEdit::MayDropChanges() {
     if (!isChanged_) return true;
     const QString question = QStringLiteral("套利“%1”的修改还没有保存，要放弃吗？").arg(item_.Name);
-    return foundation::GetDialogs().AskBeforeLoss(question);
+    return foundation::GetDialogs().AskBeforeDestroying(question);
 }
 
 bool TFrmTLEdit::AskInfo(TTLItem& item, const TSpreadNode* edited) {
@@ -400,7 +400,8 @@ void TFrmTLEdit::DeleteSpread() {
         return wasStored && !isStored() ? QStringLiteral("没有删除：这个套利已经在别处修改或者删除")
                                         : QString();
     };
-    if (!foundation::AskAbout(QStringLiteral("是否删除该套利?"), getChange, foundation::EAnswers::Loss, this))
+    if (!foundation::AskAndRecheck(QStringLiteral("是否删除该套利?"), getChange,
+                                   foundation::EAnswers::NoByDefault, this))
         return;
     QString error;
     if (!node_->IsNew && !spreads::RemoveSpread(node_->Item, &error)) return Tell(error);

@@ -93,9 +93,9 @@ void TZorvanPriceGroup::Notify(TMarketHandle handle, EPriceNotice notice) {
 }
 
 void TZorvanPriceGroup::ShowMarket(int marketId, const QString& name) {
-    TMarketBook& book = Model().Markets();
+    TMarketRegistry& registry = Model().Markets();
     const QString sector = marketId < 0 ? QFileInfo(name).completeBaseName() : QString();
-    TMarketInfo* market = book.FindMarketRecord(marketId, sector);
+    TMarketInfo* market = registry.FindMarketRecord(marketId, sector);
     if (!market) {
         QApplication::beep();
         return;
@@ -109,7 +109,7 @@ void TZorvanPriceGroup::ShowMarket(int marketId, const QString& name) {
         market->SubMarketFlags.set(size_t(Model().Data().GetSubMarketIds(marketId)[size_t(subMarket)]));
     }
     market->Modified = true;
-    OpenMarket({book.GetMarketDisplayName(*market), market->Id}, true);
+    OpenMarket({registry.GetMarketDisplayName(*market), market->Id}, true);
     Model().SaveModified();
 }
 

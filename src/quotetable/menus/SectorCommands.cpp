@@ -128,14 +128,14 @@ void ClearSector(TPriceGroup& group) {
     const auto getChange = [&, asked = getContents()] {
         return getContents() == asked ? QString() : QStringLiteral("没有清空：板块已经有了变化，请重新操作");
     };
-    if (foundation::AskAbout(QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group)), getChange,
-                             foundation::EAnswers::Loss, &group))
+    if (foundation::AskAndRecheck(QStringLiteral("你确定要清空板块[%1]么？").arg(ShownName(group)), getChange,
+                                  foundation::EAnswers::NoByDefault, &group))
         group.Grid().ClearRows();
 }
 
 void EditSpreadInstruments(TPriceGroup& group) {
     const auto saved = [&group](const datacenter::TQuoteCode& code, const datacenter::TQuoteCode& former) {
-        TMarketBook& markets = group.Model().Markets();
+        TMarketRegistry& markets = group.Model().Markets();
         AppendCode(group, markets.FindMarketById(ArbitrageSector), {code, 0});
         AppendCode(group, group.Grid().GetMarket(), {code, 0});
         if (!former.IsEmpty()) Q_EMIT group.CodeReplaced(former, code);
@@ -154,11 +154,12 @@ void EditSpreadInstruments(TPriceGroup& group) {
 // ---- Files ----
 
 void SaveAsSector(TPriceGroup& group) {
-    TMarketBook& book = group.Model().Markets();
-    const auto findSector = [&book](const QString& name) {
-        TMarketInfo* market = book.FindMarketByName(name);
-        return market ? market
-                      : book.FindMarketRecord(CommonSector, name);  // may be in a file that isn't loaded yet
+    TMarketRegistry& registry = group.Model().Markets();
+    const auto findSector = [&registry](const QString& name) {
+        TMarketInfo* market = registry.FindMarketByName(name);
+        return market
+                   ? market
+                   : registry.FindMarketRecord(CommonSector, name);  // may be in a file that isn't loaded yet
     };
     QString proposed = ShownName(group);
     for (int number = 2; findSector(proposed); ++number)
@@ -168,7 +169,7 @@ void SaveAsSector(TPriceGroup& group) {
     const TMarketHandle shown = group.Grid().GetMarket()->Handle;
     const QString file = foundation::GetDialogs().AskSaveFile(QString(), root + u'/' + proposed,
                                                               FileFilter(cMarketFileFilter));
-    const TMarketInfo* source = book.Find(shown);
+    const TMarketInfo* source = registry.Find(shown);
     if (file.isEmpty() || !source) return;
     const auto refuse = [](const QString& text) { foundation::GetDialogs().ShowMessage(text); };
     const QString folder = QFileInfo(file).absolutePath();
@@ -182,13 +183,13 @@ void SaveAsSector(TPriceGroup& group) {
     if (target && (!target->IsSector() || target->Id == ArbitrageSector))
         return refuse(FormatPriceText(cCanNotOverWriteStandMarket, name));
     if (target) {
-        const auto getChange = [&book, shown, other = target->Handle] {
-            return book.Find(shown) && book.Find(other)
+        const auto getChange = [&registry, shown, other = target->Handle] {
+            return registry.Find(shown) && registry.Find(other)
                        ? QString()
                        : QStringLiteral("没有保存：板块已经有了变化，请重新操作");
         };
-        if (!foundation::AskAbout(FormatPriceText(cQueryOverWriteOnMarketExists, name), getChange,
-                                  foundation::EAnswers::Loss, &group))
+        if (!foundation::AskAndRecheck(FormatPriceText(cQueryOverWriteOnMarketExists, name), getChange,
+                                       foundation::EAnswers::NoByDefault, &group))
             return;
         TakeContents(*source, *target);
         group.Model().SaveMarketsAndNotify();
@@ -196,7 +197,7 @@ void SaveAsSector(TPriceGroup& group) {
         return;
     }
     QString error;
-    target = book.AddSector(name, {}, &error);
+    target = registry.AddSector(name, {}, &error);
     if (!target) return refuse(error);
     TakeContents(*source, *target);
     target->FileName = QDir(folder).filePath(name + QStringLiteral(".BK2"));
@@ -223,8 +224,8 @@ void ImportCodeList(TPriceGroup& group) {
         foundation::GetDialogs().ShowMessage(PriceText(cInvalidPriceCode));
         return;
     }
-    const bool replace =
-        group.Grid().CodeCount() == 0 || foundation::GetDialogs().AskBeforeLoss(PriceText(cQueryImportCodes));
+    const bool replace = group.Grid().CodeCount() == 0 ||
+                         foundation::GetDialogs().AskBeforeDestroying(PriceText(cQueryImportCodes));
     TMarketInfo* market = group.Model().Markets().Find(shown);
     if (market && ImportSectorCodes(*market, *codes, replace))
         group.Model().NotifyViewers(nullptr, shown, EPriceNotice::Codes);

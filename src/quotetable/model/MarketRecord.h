@@ -13,7 +13,7 @@ constexpr int OrdinarySector = -2;   // not offered in the copy and move menus
 constexpr int ArbitrageSector = -3;  // "套利"
 
 /// Identifies a market as long as the model exists, also when the markets are loaded again. For a deleted
-/// market, `TMarketBook::Find` returns nullptr.
+/// market, `TMarketRegistry::Find` returns nullptr.
 enum class TMarketHandle : int { None = 0 };
 
 /// How a market is displayed. Each market has one of these for the list and one for the tree.

@@ -6,7 +6,7 @@
 
 #include "platform/IniFile.h"
 #include "quotetable/model/CodeLinks.h"
-#include "quotetable/model/MarketBook.h"
+#include "quotetable/model/MarketRegistry.h"
 #include "quotetable/model/NoteBook.h"
 #include "quotetable/model/PriceViewer.h"
 #include "quotetable/model/TitleNames.h"
@@ -37,8 +37,8 @@ public:
     Q_DISABLE_COPY_MOVE(TPriceGlobalData)
 
     const TDataFacade& Data() const { return data_; }
-    TMarketBook& Markets() { return markets_; }
-    const TMarketBook& Markets() const { return markets_; }
+    TMarketRegistry& Markets() { return markets_; }
+    const TMarketRegistry& Markets() const { return markets_; }
 
     TTitleNames Titles;
     TCodeMemoBook CodeMemos;
@@ -99,7 +99,7 @@ private:
     QTimer saveTimer_;
     TDataFacade data_;
     QString settingsFile_;
-    TMarketBook markets_;
+    TMarketRegistry markets_;
     std::vector<IPriceViewer*> viewers_;
     IPriceViewer* activeViewer_ = nullptr;
     IPriceViewer* activeMainViewer_ = nullptr;

@@ -42,11 +42,11 @@ void TVisibleMarkets::Add(const TMarketName& market) {
     if (!isKnown && !market.Name.isEmpty()) entries_.push_back({market});
 }
 
-void TVisibleMarkets::Resolve(TMarketBook& book) {
+void TVisibleMarkets::Resolve(TMarketRegistry& registry) {
     for (TEntry& entry : entries_) {
-        const TMarketInfo* market = book.FindMarketRecord(entry.Market.Id, entry.Market.Name);
+        const TMarketInfo* market = registry.FindMarketRecord(entry.Market.Id, entry.Market.Name);
         entry.Handle = market ? market->Handle : TMarketHandle::None;
-        if (market) entry.Market = {book.GetMarketDisplayName(*market), market->Id};
+        if (market) entry.Market = {registry.GetMarketDisplayName(*market), market->Id};
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "quotetable/model/MarketBook.h"
+#include "quotetable/model/MarketRegistry.h"
 
 namespace quotetable {
 
@@ -32,7 +32,7 @@ public:
 
     const std::vector<TEntry>& GetEntries() const { return entries_; }
     /// Looks up the markets, loads them from their files if necessary, and updates their names.
-    void Resolve(TMarketBook& book);
+    void Resolve(TMarketRegistry& registry);
 
     void Add(const TMarketName& market);
     /// Moves a market to the position of another one. The first two can't be moved.

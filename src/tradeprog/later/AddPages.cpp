@@ -42,7 +42,7 @@ private:
         look_.start(LookInterval);
         QTimer::singleShot(TimeToHear, this, [this] {
             if (look_.isActive() && !conditions_.IsEmpty())
-                foundation::GetDialogs().Tell(OtherHangsText, foundation::ENews::Urgent);
+                foundation::GetDialogs().Tell(OtherHangsText, foundation::EMessageKind::Urgent);
         });
     }
     void Begin(bool isStart) {
@@ -56,7 +56,7 @@ private:
                     QStringLiteral("上次退出时，以下委托正在发出，结果未知。请在“委托查询”中核对，"
                                    "不要马上重复下单。\n\n") +
                         unknown.join(u'\n'),
-                    foundation::ENews::Urgent);
+                    foundation::EMessageKind::Urgent);
             conditions_.AskAboutPaused();
         };
         QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);  // when the main window is shown

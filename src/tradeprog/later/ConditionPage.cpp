@@ -10,7 +10,7 @@
 #include <algorithm>
 
 #include "controls/NumberLine.h"
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
 #include "platform/Clock.h"
@@ -43,7 +43,7 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     buttons->setSpacing(controls::theme::Spacing);
     for (QPushButton* button : buttons_) {
         button->setEnabled(false);
-        controls::PressOnce(*button);
+        controls::PreventDoublePress(*button);
         buttons->addWidget(button);
     }
     buttons->addStretch();
@@ -67,11 +67,11 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteAnswered, this, &TConditionPage::TakeAnswer);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
-    for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::QuotesLost})
+    for (const auto signal : {&TOrderDesk::Stalled, &TOrderDesk::QuotesLost})
         connect(&desk, signal, this, [this] {
             if (!blind_.isActive()) blind_.start(BlindPatience);  // repeated interruptions don't delay it
         });
-    for (const auto signal : {&TOrderDesk::HeldUp, &TOrderDesk::WentOn})
+    for (const auto signal : {&TOrderDesk::Stalled, &TOrderDesk::WentOn})
         connect(&desk, signal, this, [this] {
             for (const QString& code : GetCodes(conditions_.GetWaiting()))
                 desk_.QueryQuote(code);
@@ -135,12 +135,12 @@ void TConditionPage::AskNow() {
                                  "不选“是”，它们留在“自动单”页，下次启动再问；不要的请在那里删除。\n\n%2")
                                  .arg(ServerText(desk_.GetServerId()), names.join(u'\n'));
     bool isOld = false;
-    const auto getChange = [&isOld, getNewDay = foundation::FollowDay()] {
+    const auto getChange = [&isOld, getNewDay = foundation::MakeDayCheck()] {
         const QString change = getNewDay();
         isOld = !change.isEmpty();
         return change;
     };
-    if (!desk_.AskAbout(question, getChange, foundation::EAnswers::Loss)) {
+    if (!desk_.AskAndRecheck(question, getChange, foundation::EAnswers::NoByDefault)) {
         if (isOld) AskAboutPaused();  // with today's prices
         return;
     }
@@ -302,13 +302,13 @@ void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult&
             id, {{L::State, QStringLiteral("已报")}, {L::Reason, {}}, {L::OrderNo, result.OrderNo}});
         if (!refused_.take(id).Told.isEmpty())  // the user was told that it wasn't sent
             foundation::GetDialogs().Tell(QStringLiteral("%1 已经发出，前面的提醒不用再处理。").arg(name),
-                                          foundation::ENews::Urgent);
+                                          foundation::EMessageKind::Urgent);
     } else if (result.Fate == trading::EFate::Unknown) {
         // The server may have the order, so it is never sent again automatically.
         conditions_.Change(id, {{L::Reason, QStringLiteral("结果未知，请核对委托。") + result.Text}});
         foundation::GetDialogs().Tell(
             QStringLiteral("%1 已经发出，但结果未知，请核对委托。\n\n%2").arg(name, result.Text),
-            foundation::ENews::Urgent);
+            foundation::EMessageKind::Urgent);
     } else if (conditions_.IsKept()) {
         TryLater(id, result.Text);
     }
@@ -332,7 +332,7 @@ void TConditionPage::TryLater(int id, const QString& reason) {
             .arg(Describe(id), reason,
                  isPassword ? QStringLiteral("用现在的密码重新登录以前，所有自动单都不会发出。")
                             : QStringLiteral("价格满足条件时会再试；不要的请在“自动单”页删除。")),
-        foundation::ENews::Urgent);
+        foundation::EMessageKind::Urgent);
 }
 
 void TConditionPage::FollowOrders() {
@@ -356,8 +356,8 @@ void TConditionPage::Delete(const QList<int>& ids) {
         asked.append(name(id));
     const QString question =
         QStringLiteral("确定删除 %1 笔自动单？\n%2").arg(ids.size()).arg(asked.join(u'\n'));
-    if (!desk_.AskAbout(
-            question, [] { return QString(); }, foundation::EAnswers::Loss))
+    if (!desk_.AskAndRecheck(
+            question, [] { return QString(); }, foundation::EAnswers::NoByDefault))
         return;
     QSet<int> deleted;
     QStringList kept;  // rows that stay, as their orders would go on without being seen

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Note.h"
 #include "foundation/Dialogs.h"
@@ -72,8 +72,8 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk)
     for (const auto& [caption, act] : commands) {
         auto* button = new QPushButton(caption);
         button->setEnabled(false);
-        controls::PressOnce(*button);
-        dialogs::KeepClear(*button);
+        controls::PreventDoublePress(*button);
+        dialogs::KeepFreeOfNotes(*button);
         connect(button, &QPushButton::clicked, this, act);
         bar->addWidget(button);
         buttons_.append(button);
@@ -194,8 +194,9 @@ void TPreOrdersPage::Send(const QList<int>& numbers) {
     };
     const bool needsAnswer =
         desk_.Settings().NeedUserConfirmBeforeSendEntrust || old > 0 || areOthers || !areNoted;
-    if (needsAnswer && !desk_.AskAbout(question, getChange,
-                                       areOthers ? foundation::EAnswers::Loss : foundation::EAnswers::YesNo))
+    if (needsAnswer &&
+        !desk_.AskAndRecheck(question, getChange,
+                             areOthers ? foundation::EAnswers::NoByDefault : foundation::EAnswers::YesNo))
         return;
     for (QPushButton* button : buttons_)
         button->setEnabled(false);
@@ -241,7 +242,7 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
                                               .arg(Describe(number), what)
                                               .arg(numbers.size())
                                               .arg(result.Text),
-                                          foundation::ENews::Urgent);
+                                          foundation::EMessageKind::Urgent);
         });
 }
 
@@ -250,13 +251,13 @@ void TPreOrdersPage::Finish() {
         button->setEnabled(true);
     ShowRows();
     if (const QString unwritten = WriteSent(); !unwritten.isEmpty())
-        foundation::GetDialogs().Tell(unwritten, foundation::ENews::Urgent);
+        foundation::GetDialogs().Tell(unwritten, foundation::EMessageKind::Urgent);
     // Refused orders are marked as submitted like the others, and the column with the result may be out of
     // view.
     if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())
         foundation::GetDialogs().Tell(
             QStringLiteral("有 %1 笔预备单被拒绝。\n\n%2").arg(refused.size()).arg(refused.join(u'\n')),
-            foundation::ENews::Urgent);
+            foundation::EMessageKind::Urgent);
 }
 
 void TPreOrdersPage::Delete(const QList<int>& numbers) {
@@ -264,8 +265,8 @@ void TPreOrdersPage::Delete(const QList<int>& numbers) {
     QString question = QStringLiteral("确定删除 %1 笔没有发出的预埋单？\n").arg(numbers.size());
     for (const int number : numbers)
         question += u'\n' + Describe(number);
-    if (!desk_.AskAbout(
-            question, [] { return QString(); }, foundation::EAnswers::Loss))
+    if (!desk_.AskAndRecheck(
+            question, [] { return QString(); }, foundation::EAnswers::NoByDefault))
         return;
     for (const int number : numbers)
         if (IsWaiting(number)) orders_.MarkDeleted(number);
@@ -276,7 +277,7 @@ void TPreOrdersPage::ShowRows() {
     std::vector<controls::TReportRow> rows;
     for (int number = int(orders_.Lines().size()) - 1; number >= 0; --number) {
         if (!IsOwn(number) || (onlyWaiting_->isChecked() && !IsWaiting(number))) continue;
-        const trading::TOrderLines::TOrder line = *orders_.Get(number);
+        const trading::TStoredOrders::TOrder line = *orders_.Get(number);
         const TOrderDraft order = ReadOrder(line.Text);
         rows.push_back(
             {{unwritten_.contains(number) ? Submitted : line.State, QString::number(number), order.Code,

@@ -115,7 +115,8 @@ QString ServerText(const QString& serverId) {
 
 bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price) {
     const QString problem = PriceLimitProblem(desk.GetLimits(*desk.Codes().Find(code)), price.toDouble());
-    if (!desk.AskAbout(problem + QStringLiteral("\n你要强制下单吗？"), foundation::FollowDay())) return false;
+    if (!desk.AskAndRecheck(problem + QStringLiteral("\n你要强制下单吗？"), foundation::MakeDayCheck()))
+        return false;
     Q_EMIT desk.Answered(problem);
     return true;
 }

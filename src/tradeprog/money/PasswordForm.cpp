@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
 #include "tradeprog/core/Operations.h"
@@ -59,7 +59,7 @@ TFormModifyPassword::TFormModifyPassword(TOrderDesk& desk, QWidget* parent)
         button->setAutoDefault(false);
         buttons->addWidget(button);
     }
-    controls::PressOnce(*ButtonModifyPassword);
+    controls::PreventDoublePress(*ButtonModifyPassword);
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
     column->setSpacing(theme::Margin);

@@ -15,7 +15,7 @@
 
 #include "controls/DateEdit.h"
 #include "controls/NumberLine.h"
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
@@ -96,7 +96,7 @@ QWidget* TTransferPage::MakeApplyPage() {
     Edit3 = MakeKeyboardField(Button18);
     Label42 = new QLabel(QStringLiteral("银行密码:"));
     ButtonNewBankApply = new QPushButton(QStringLiteral("发出转帐申请"));
-    controls::PressOnce(*ButtonNewBankApply);
+    controls::PreventDoublePress(*ButtonNewBankApply);
 
     const auto withKeyboard = [](QLineEdit* edit, QPushButton* keyboard) {
         auto* row = new QHBoxLayout;
@@ -114,7 +114,7 @@ QWidget* TTransferPage::MakeApplyPage() {
     fields->addRow(Label42, withKeyboard(Edit3, Button18));
     fields->addRow({}, ButtonNewBankApply);
     auto* area = new QWidget;
-    dialogs::KeepClear(*area);
+    dialogs::KeepFreeOfNotes(*area);
     area->setLayout(fields);
     area->setFixedWidth(FieldWidth + 160);
     auto* page = new QScrollArea;  // scrolls, as a low window can't show all fields
@@ -204,8 +204,8 @@ void TTransferPage::ButtonNewBankApplyClick() {
                                           : QString();
     };
     const QPointer<QLineEdit> first(EditBankMoney);
-    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !desk_.AskAbout(question, getChange)) {
-        if (first) dialogs::LeadTo(*first);  // so that another Enter doesn't repeat the question
+    if (desk_.Settings().NeedUserConfirmBeforeSendEntrust && !desk_.AskAndRecheck(question, getChange)) {
+        if (first) dialogs::FocusAndSelect(*first);  // so that another Enter doesn't repeat the question
         return;
     }
     SendTransfer(*fen, direction, bank, password, memo);
@@ -218,7 +218,7 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
     const QString bankPassword =
         bank == u'4' ? trading::ScramblePasswordField(Edit3->text(), settings.PasswordC1, settings.PasswordC2)
                      : QString();
-    dialogs::LeadTo(*EditBankMoney);  // the user may type the next transfer before the answer
+    dialogs::FocusAndSelect(*EditBankMoney);  // the user may type the next transfer before the answer
     ButtonNewBankApply->setEnabled(false);
     const QList<QLineEdit*> inputs{EditBankMoney, EditBankUserMemo, EditMovePassword, Edit3};
     for (QLineEdit* edit : inputs)
@@ -244,7 +244,7 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
                                         : answer.Text;
             foundation::GetDialogs().Tell(
                 QStringLiteral("%1\n\n%2").arg(name, outcome),
-                isAccepted ? foundation::ENews::Passing : foundation::ENews::Urgent);
+                isAccepted ? foundation::EMessageKind::Passing : foundation::EMessageKind::Urgent);
             if (page && PageControlBank->currentIndex() == 1) QueryBankTransfers();
         });
 }

@@ -31,7 +31,7 @@ QString Describe(const TOrderDraft& order) {
 }  // namespace
 
 TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings)
-    : server_(server), logon_(std::move(logon)), questions_(server, logon_), settings_(std::move(settings)) {
+    : server_(server), logon_(std::move(logon)), requests_(server, logon_), settings_(std::move(settings)) {
     queryLater_.setSingleShot(true);
     connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::QueryOrders);
     codesLater_.setSingleShot(true);
@@ -46,7 +46,7 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
     });
     connect(&look_, &QTimer::timeout, this, &TOrderDesk::NoteHoldUp);
     look_.start(1000);
-    connect(&questions_, &TQuestions::CurrentChanged, this, &TOrderDesk::CurrentChanged);
+    connect(&requests_, &TRequestQueue::CurrentChanged, this, &TOrderDesk::CurrentChanged);
 }
 
 void TOrderDesk::TakePushLine(const QString& line) {
@@ -88,12 +88,12 @@ void TOrderDesk::TakePushLine(const QString& line) {
 }
 
 void TOrderDesk::NoteHoldUp() {
-    if (!holdUps_.Look()) return;
+    if (!stalls_.Look()) return;
     fade_.stop();
     BeginQuotes();
     quotes_.MarkOld();
     isPile_ = true;
-    Q_EMIT HeldUp();
+    Q_EMIT Stalled();
 }
 
 void TOrderDesk::TakeQuote(const QString& body, bool isLive) {
@@ -162,11 +162,11 @@ void TOrderDesk::QueryOrdersSoon(int milliseconds) {
 }
 
 void TOrderDesk::Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver) {
-    questions_.Ask(receiver, operation, true, values, std::move(deliver));
+    requests_.Ask(receiver, operation, true, values, std::move(deliver));
 }
 
 void TOrderDesk::Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver) {
-    questions_.Ask(receiver, operation, false, fields, std::move(deliver));
+    requests_.Ask(receiver, operation, false, fields, std::move(deliver));
 }
 
 bool TOrderDesk::Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
@@ -206,9 +206,9 @@ void TOrderDesk::QueryQuote(const QString& typed) {
     if (typed.isEmpty()) return;
     const TClientCode* const known = codes_.Find(typed);
     const QString code = known ? known->Code : typed;
-    const auto take = [this, code, before = holdUps_.Count(),
+    const auto take = [this, code, before = stalls_.Count(),
                        pushed = pushed_.value(code.toUpper())](const TServerAnswer& answer) {
-        if (holdUps_.Count() != before) return QueryQuote(code);  // the answer may be from before the hold-up
+        if (stalls_.Count() != before) return QueryQuote(code);  // the answer may be from before the hold-up
         TClientQuote quote(answer.IsAnswered() ? answer.Text : QString());
         if (quote.Text(TClientQuote::Code).compare(code, Qt::CaseInsensitive) != 0) {
             quote = {};
@@ -256,9 +256,9 @@ void TOrderDesk::QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
           });
 }
 
-bool TOrderDesk::AskAbout(const QString& question, const std::function<QString()>& getChange,
-                          foundation::EAnswers answers) const {
-    return foundation::AskAbout(
+bool TOrderDesk::AskAndRecheck(const QString& question, const std::function<QString()>& getChange,
+                               foundation::EAnswers answers) const {
+    return foundation::AskAndRecheck(
         question,
         [&] { return loggedOut_ ? QStringLiteral("该客户号在别的地址登录，这里不再执行。") : getChange(); },
         answers, this);
@@ -279,13 +279,13 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     // From here on the user can't place another order, not even while the question is open.
     submitting_ = true;
     Q_EMIT SubmittingChanged();
-    const auto getChange = [this, order, getNewDay = foundation::FollowDay()]() mutable {
+    const auto getChange = [this, order, getNewDay = foundation::MakeDayCheck()]() mutable {
         QString change = getNewDay();
         if (const auto problem = Check(order); problem && change.isEmpty())
             change = problem->Text;  // the price limits may have changed
         return change.isEmpty() ? change : QStringLiteral("委托没有发出：") + change;
     };
-    if (settings_.NeedUserConfirmBeforeSendEntrust && !AskAbout(OrderConfirmText(order), getChange)) {
+    if (settings_.NeedUserConfirmBeforeSendEntrust && !AskAndRecheck(OrderConfirmText(order), getChange)) {
         submitting_ = false;
         Q_EMIT SubmittingChanged();
         if (done) done({});
@@ -333,7 +333,7 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         Q_EMIT OrdersChanged();
     }
     if (result.Fate == trading::EFate::Unknown || (result.Accepted && result.OrderNo.isEmpty())) {
-        questions_.HurryUp(OpOrders);  // the request for the list may hang as well
+        requests_.HurryUp(OpOrders);  // the request for the list may hang as well
         QueryOrdersSoon();
     }
     sending_.reset();
@@ -353,19 +353,19 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
 
 void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) const {
     foundation::IDialogs& dialogs = foundation::GetDialogs();
-    using foundation::ENews;
+    using foundation::EMessageKind;
     if (result.Fate == trading::EFate::Unknown)
         dialogs.Tell(QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
                                     "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
                          .arg(Describe(order), result.Text),
-                     ENews::Urgent);
+                     EMessageKind::Urgent);
     else if (result.Fate == trading::EFate::NotSent)
         dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text),
-                     ENews::Urgent);
+                     EMessageKind::Urgent);
     else if (!result.Accepted || settings_.HintOnEntrust)
         // Names the order, as the panel may show the next one by now.
         dialogs.Tell(QStringLiteral("%1\n\n%2").arg(Describe(order), result.Text),
-                     result.Accepted ? ENews::Passing : ENews::Urgent);
+                     result.Accepted ? EMessageKind::Passing : EMessageKind::Urgent);
 }
 
 QString TOrderDesk::GetUnanswered() const {
@@ -405,7 +405,7 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
             foundation::GetDialogs().Tell(
                 QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
                     .arg(order, answer.Text),
-                foundation::ENews::Urgent);
+                foundation::EMessageKind::Urgent);
     });
 }
 

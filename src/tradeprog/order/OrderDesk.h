@@ -7,7 +7,7 @@
 #include "platform/Clock.h"
 #include "tradeprog/core/Settings.h"
 #include "tradeprog/order/ClientOrders.h"
-#include "tradeprog/order/Questions.h"
+#include "tradeprog/order/RequestQueue.h"
 
 namespace tradeprog {
 
@@ -50,7 +50,7 @@ public:
     void DropOldQuotes();
     /// Whether the push connection brings nothing, or did so until lately. After a stall it first delivers
     /// the backlog, with the current price at the end. A quiet market looks the same.
-    bool HasStalled() const { return pushes_.IsHeldUp() || !doubt_.hasExpired(); }
+    bool HasStalled() const { return pushes_.IsStalled() || !doubt_.hasExpired(); }
     /// False while the prices on the screen may be old.
     bool HasQuotes() const { return hasQuotes_; }
     /// To be called when a new push connection stands: loads what may have been missed meanwhile. `wasLost`:
@@ -79,14 +79,14 @@ public:
     /// Returns false while another request of that operation is running.
     bool Download(QObject* receiver, const QString& caption, int operation, const QStringList& fields,
                   TDeliver deliver);
-    bool IsAsking(int operation) const { return questions_.IsAsking(operation); }
-    /// See TQuestions.
-    void HurryUp(int operation) { questions_.HurryUp(operation); }
-    bool IsCurrent(int operation) const { return questions_.IsCurrent(operation); }
+    bool IsAsking(int operation) const { return requests_.IsAsking(operation); }
+    /// See TRequestQueue.
+    void HurryUp(int operation) { requests_.HurryUp(operation); }
+    bool IsCurrent(int operation) const { return requests_.IsCurrent(operation); }
 
-    /// See `foundation::AskAbout`. The answer is no if the user has logged on elsewhere meanwhile.
-    bool AskAbout(const QString& question, const std::function<QString()>& getChange,
-                  foundation::EAnswers answers = foundation::EAnswers::YesNo) const;
+    /// See `foundation::AskAndRecheck`. The answer is no if the user has logged on elsewhere meanwhile.
+    bool AskAndRecheck(const QString& question, const std::function<QString()>& getChange,
+                       foundation::EAnswers answers = foundation::EAnswers::YesNo) const;
 
     /// The first problem that `CheckOrder` finds.
     std::optional<TOrderProblem> Check(TOrderDraft& order) const;
@@ -124,7 +124,7 @@ Q_SIGNALS:
     void QuoteAnswered(const QString& code, const TClientQuote& quote);
     /// The program was held up: all prices are old, including those that still come over the present push
     /// connection.
-    void HeldUp();
+    void Stalled();
     /// There is a new push connection. Whoever acts on prices should ask for the current ones.
     void WentOn();
     /// The push connection has failed, and the server can't be reached.
@@ -170,7 +170,7 @@ private:
 
     TTradeServer& server_;
     TLogon logon_;
-    TQuestions questions_;
+    TRequestQueue requests_;
     TClientSettings settings_;
     TCodeTable codes_;
     QSet<QString> unlisted_;  // codes that are quoted but not in the table
@@ -179,7 +179,7 @@ private:
     bool hasQuotes_ = true;
     bool isPile_ = false;  // after a hold-up, quotes are a backlog until the connection is replaced
     QTimer fade_;
-    platform::THoldUps holdUps_, pushes_;
+    platform::TStallDetector stalls_, pushes_;
     QDeadlineTimer doubt_;  // runs after a stall of the push connection, while quotes may be a backlog
     QTimer look_;
     QHash<QString, int> pushed_;  // number of quotes, by code

@@ -18,7 +18,7 @@
 #include "platform/Paths.h"
 #include "tradeprog/core/DayLog.h"
 #include "tradeprog/windows/OptionsPage.h"
-#include "tradeprog/windows/OrderSide.h"
+#include "tradeprog/windows/OrderSidebar.h"
 #include "tradeprog/windows/OrderWindows.h"
 #include "tradeprog/windows/PageControl.h"
 #include "tradeprog/windows/StandardPages.h"
@@ -45,8 +45,8 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon, const TPushTimes
       title_(QStringLiteral("%1(版本  %2)")
                  .arg(desk_.Settings().ExchangeName, QApplication::applicationVersion())),
       keys_(*this),
-      side_(new TOrderSide(desk_)),
-      pages_(new TPageControl(side_)),
+      sidebar_(new TOrderSidebar(desk_)),
+      pages_(new TPageControl(sidebar_)),
       statusBar_(new TStatusBar(desk_.Settings())) {
     const TClientSettings& settings = desk_.Settings();
     server_.SetLogging(settings.NeedTradeLog);
@@ -98,9 +98,9 @@ void TMainForm::FollowPrices() {
     connect(&prices_, &TPriceServer::Reconnected, this, [this](bool wasLost) {
         ForgetFailure();
         desk_.GoOn(wasLost);
-        desk_.QueryQuote(side_->Panel().GetCode());
+        desk_.QueryQuote(sidebar_->Panel().GetCode());
     });
-    connect(&desk_, &TOrderDesk::HeldUp, &prices_, &TPriceServer::PassPile);
+    connect(&desk_, &TOrderDesk::Stalled, &prices_, &TPriceServer::PassPile);
     connect(&prices_, &TPriceServer::Failed, &desk_, &TOrderDesk::QuotesLost);
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);
@@ -165,10 +165,10 @@ void TMainForm::TakeBoardCode(const QString& code, int field) {
     order.Side = isBid ? EBuySell::Sell : isAsk ? EBuySell::Buy : EBuySell::None;
     order.OpenClose = EOpenClose::Open;
     order.Quantity = QStringLiteral("1");
-    side_->Panel().Fill(order);
-    side_->Panel().TakePriceOnce();
+    sidebar_->Panel().Fill(order);
+    sidebar_->Panel().TakePriceOnce();
     pages_->Show(0);
-    side_->Panel().FocusAmount();
+    sidebar_->Panel().FocusAmount();
 }
 
 void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequence& key, bool hasTab,
@@ -182,16 +182,16 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     connect(page, &TQueryPage::Hinted, statusBar_, &TStatusBar::ShowHint);
     connect(page, &TQueryPage::Working, this, &TMainForm::ShowWorking);
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
-    connect(page, &TQueryPage::Typed, &side_->Panel(), &TOrderPanel::FocusCode);
+    connect(page, &TQueryPage::Typed, &sidebar_->Panel(), &TOrderPanel::FocusCode);
     connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order) {
         order.PositionNo.clear();  // an ordinary closing order, not for this position in particular
-        side_->Panel().Fill(order);
-        side_->Panel().FocusPrice();
+        sidebar_->Panel().Fill(order);
+        sidebar_->Panel().FocusPrice();
     });
     connect(page, &TQueryPage::PositionChosen, this, [this](const TOrderDraft& position) {
         TUnitAppoint window(desk_, position, this);
         window.exec();
-        side_->Panel().FocusCode();  // so that another Enter doesn't close the position again
+        sidebar_->Panel().FocusCode();  // so that another Enter doesn't close the position again
         typedAhead_ = std::move(window.KeysBehind);
         TypeOn();
     });
@@ -278,13 +278,13 @@ void TMainForm::BuildPages() {
     pages_->Show(FundsPage);
     connect(pages_, &TPageControl::Changed, this, &TMainForm::ShowActivePage);
     connect(options_, &TOptionsPage::Changed, this, [this] {
-        side_->Panel().ApplyInputOrder();
+        sidebar_->Panel().ApplyInputOrder();
         server_.SetLogging(desk_.Settings().NeedTradeLog);
         ShowUser();
         Store();
     });
-    connect(side_, &TOrderSide::Hinted, statusBar_, &TStatusBar::ShowHint);
-    connect(side_, &TOrderSide::QuickWanted, this, &TMainForm::OpenQuickWindow);
+    connect(sidebar_, &TOrderSidebar::Hinted, statusBar_, &TStatusBar::ShowHint);
+    connect(sidebar_, &TOrderSidebar::QuickWanted, this, &TMainForm::OpenQuickWindow);
     connect(&keys_, &TKeyCommands::Pressed, statusBar_, &TStatusBar::ShowUsualHint);
     keys_.Add(Qt::Key_F5, [this] { Refresh(); });
     keys_.Add(Qt::CTRL | Qt::Key_E, [this] { Export(); });
@@ -322,10 +322,10 @@ void TMainForm::ShowUser() {
 }
 
 void TMainForm::ShowActivePage() {
-    const bool orders = side_->isAncestorOf(focusWidget());
+    const bool orders = sidebar_->isAncestorOf(focusWidget());
     TQueryPage* page = pages_->Active();
     if (page && page->ExportList() && !(orders && page->TakesOrders())) page->ExportList()->setFocus();
-    side_->Follow(page);
+    sidebar_->Follow(page);
     ShowAwaited();
     if (page && page->QueriesWhenShown()) Refresh();
 }
@@ -366,11 +366,11 @@ TUnitEasy& TMainForm::QuickWindow() {
             if (ended_) return;
             TOrderDraft order;
             order.Code = easy_->GetCode();
-            side_->Panel().Fill(order);
+            sidebar_->Panel().Fill(order);
             show();
             // Orders may have changed while this window was hidden.
             FollowActivePage();
-            side_->Panel().FocusCode();  // the other fields were filled in for another code
+            sidebar_->Panel().FocusCode();  // the other fields were filled in for another code
         });
     }
     return *easy_;
@@ -403,7 +403,7 @@ bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void TMainForm::keyPressEvent(QKeyEvent* event) {
-    if (BeginsOrder(*event)) side_->Panel().FocusCode(event->text());
+    if (BeginsOrder(*event)) sidebar_->Panel().FocusCode(event->text());
     event->ignore();  // Escape doesn't close the trading window
 }
 
@@ -431,9 +431,9 @@ void TMainForm::closeEvent(QCloseEvent* event) {
         return newer.isEmpty() ? QString() : QStringLiteral("没有退出：\n%1").arg(newer.join(u'\n'));
     };
     const QString question = (asked + QStringList(QStringLiteral("要退出%1吗？").arg(title_))).join(u'\n');
-    if (foundation::AskAbout(question, getChange,
-                             asked.isEmpty() ? foundation::EAnswers::YesNo : foundation::EAnswers::Loss,
-                             this))
+    if (foundation::AskAndRecheck(
+            question, getChange,
+            asked.isEmpty() ? foundation::EAnswers::YesNo : foundation::EAnswers::NoByDefault, this))
         End();
 }
 

@@ -17,7 +17,7 @@ class QSplitter;
 namespace tradeprog {
 
 class TOptionsPage;
-class TOrderSide;
+class TOrderSidebar;
 class TPageControl;
 class TStatusBar;
 class TUnitEasy;
@@ -105,7 +105,7 @@ private:
     QMenu* helpMenu_;
     QLabel* PanelProgressBar;
     QSplitter* splitter_;
-    TOrderSide* side_;
+    TOrderSidebar* sidebar_;
     TPageControl* pages_;
     TStatusBar* statusBar_;
     QLabel* Panel_del;  // message that is shown while the window is disabled

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "controls/PutText.h"
+#include "controls/InputText.h"
 #include "dialogs/ReachedFields.h"
 #include "tradeprog/order/Quotes.h"
 
@@ -28,7 +28,7 @@ void TNumberEdit::StepBy(int steps) {
     if (!isNumber && !text().isEmpty()) return;
     // Rounded, so that 0.1 + 0.2 gives 0.3 and not 0.30000000000000004.
     const double value = std::round((present + steps * step_) * MostParts) / MostParts;
-    controls::PutText(*this, value > 0 ? PriceText(value) : QStringLiteral("0"));
+    controls::SetInputText(*this, value > 0 ? PriceText(value) : QStringLiteral("0"));
     Q_EMIT Edited();
 }
 

@@ -10,8 +10,8 @@
 #include <QSignalBlocker>
 #include <QTextDocument>
 
-#include "controls/PressOnce.h"
-#include "controls/PutText.h"
+#include "controls/InputText.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
@@ -106,7 +106,7 @@ void TOrderPanel::BuildControls() {
     lbHint = new QLabel;
     lbHint->setFixedWidth(16);
     ButtonNewOrder = new QPushButton;
-    controls::PressOnce(*ButtonNewOrder);
+    controls::PreventDoublePress(*ButtonNewOrder);
     ShowSending();
 
     auto* layout = new QGridLayout(this);
@@ -231,18 +231,18 @@ void TOrderPanel::ApplyInputOrder() {
 
 void TOrderPanel::FocusCode(const QString& typed) {
     if (!isVisible() || !isEnabled()) return;  // nobody should type into a hidden panel
-    dialogs::LeadTo(*CodeList);
+    dialogs::FocusAndSelect(*CodeList);
     if (typed.isEmpty()) return;
     CodeList->setEditText(ExpandCodeShortcut(typed[0]));
     CodeList->lineEdit()->end(false);
 }
 
 void TOrderPanel::FocusPrice() {
-    dialogs::LeadTo(*Price);
+    dialogs::FocusAndSelect(*Price);
 }
 
 void TOrderPanel::FocusAmount() {
-    dialogs::LeadTo(*Amount);
+    dialogs::FocusAndSelect(*Amount);
 }
 
 bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
@@ -336,7 +336,8 @@ bool TOrderPanel::PriceKey(const QKeyEvent& press) {
             follower_.SetByUser();
             if (const TClientCode* code = desk_.Codes().Find(GetCode())) {
                 const TPriceLimits limits = desk_.GetLimits(*code);
-                controls::PutText(*Price, press.key() == Qt::Key_PageUp ? limits.UpText : limits.DownText);
+                controls::SetInputText(*Price,
+                                       press.key() == Qt::Key_PageUp ? limits.UpText : limits.DownText);
             }
             FollowMarket();
             return true;
@@ -364,7 +365,7 @@ void TOrderPanel::ToggleFollowing() {
         Q_EMIT Hinted(QStringLiteral("没有最新行情，正在查询"));
         desk_.QueryQuote(GetCode());
     }
-    controls::PutText(*Price, follower_.Toggle(Price->text(), MarketPrice()));
+    controls::SetInputText(*Price, follower_.Toggle(Price->text(), MarketPrice()));
     FollowMarket();
 }
 
@@ -433,7 +434,7 @@ QString TOrderPanel::MarketPrice() const {
 
 void TOrderPanel::FollowMarket() {
     const QString price = follower_.Update(Price->text(), MarketPrice(), Price->hasFocus());
-    if (price != Price->text()) controls::PutText(*Price, price);
+    if (price != Price->text()) controls::SetInputText(*Price, price);
     QFont font = Price->font();
     font.setBold(follower_.IsFollowing());
     Price->setFont(font);
@@ -499,7 +500,7 @@ void TOrderPanel::SendOrder() {
 }
 
 void TOrderPanel::TypeAnew() {
-    if (focusWidget()) dialogs::LeadTo(*focusWidget());
+    if (focusWidget()) dialogs::FocusAndSelect(*focusWidget());
 }
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {

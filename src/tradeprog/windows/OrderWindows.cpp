@@ -8,7 +8,7 @@
 #include <QPushButton>
 #include <QTextDocument>
 
-#include "controls/PressOnce.h"
+#include "controls/PreventDoublePress.h"
 #include "dialogs/Note.h"
 
 namespace tradeprog {
@@ -18,7 +18,7 @@ constexpr int ReportLines = 3;  // the height is fixed, so that no text moves a 
 }
 
 TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPanel::EKind::Quick)) {
-    dialogs::KeepClear(*this);
+    dialogs::KeepFreeOfNotes(*this);
     setWindowTitle(QStringLiteral("下单"));
     setWindowFlag(Qt::Window);
     btnNormal->hide();
@@ -70,7 +70,7 @@ QWidget* TUnitEasy::NewAtOnceButtons() {
     grid->setSpacing(4);
     for (const auto& order : orders) {
         auto* button = new QPushButton(order.Caption);
-        controls::PressOnce(*button);
+        controls::PreventDoublePress(*button);
         grid->addWidget(button, grid->count() / 2, grid->count() % 2);
         connect(button, &QPushButton::clicked, panel_,
                 [this, side = order.Side, kind = order.Kind] { panel_->SendAtOnce(side, kind); });
@@ -111,7 +111,7 @@ void TUnitEasy::keyPressEvent(QKeyEvent* event) {
 
 TUnitAppoint::TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidget* parent)
     : TFormVSkin(parent), panel_(new TOrderPanel(desk, TOrderPanel::EKind::ClosePosition)) {
-    dialogs::KeepClear(*this);
+    dialogs::KeepFreeOfNotes(*this);
     setWindowTitle(QStringLiteral("指定平仓"));
     btnMin->hide();
     btnNormal->hide();

@@ -196,7 +196,7 @@ void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
                                   : QStringLiteral("委托 %1 已经不在列表里。").arg(orderNo);
         return other + QStringLiteral("没有撤单，请核对。");
     };
-    if (!desk_.Settings().NeedUserConfirmBeforeSendEntrust || desk_.AskAbout(question, getChange))
+    if (!desk_.Settings().NeedUserConfirmBeforeSendEntrust || desk_.AskAndRecheck(question, getChange))
         desk_.Cancel(orderNo);
 }
 
@@ -211,7 +211,8 @@ std::optional<trading::TOrderIdentity> TQueryPage::Identify(const TReportList& l
 
 void TQueryPage::CancelAll() {
     const TClientOrders asked = desk_.Orders();
-    if (!desk_.AskAbout(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？"), [] { return QString(); }))
+    if (!desk_.AskAndRecheck(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？"),
+                             [] { return QString(); }))
         return;
     QStringList orders, newer;
     const TClientOrders& all = desk_.Orders();
@@ -235,7 +236,7 @@ void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
         foundation::GetDialogs().Tell(QStringLiteral("有 %1 笔委托没有撤掉，请核对后再撤：\n%2")
                                           .arg(notCancelled.size())
                                           .arg(notCancelled.join(u'\n')),
-                                      foundation::ENews::Urgent);
+                                      foundation::EMessageKind::Urgent);
         return;
     }
     const QString next = orders.takeFirst();

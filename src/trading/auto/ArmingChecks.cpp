@@ -41,10 +41,10 @@ TProblem CheckOrder(const TAutoEntry& entry, const TArmingFacts& facts) {
 TProblem CheckTrigger(const TAutoEntry& entry, const TArmingFacts& facts) {
     const TTriggerRecord& trigger = entry.Trigger;
     const bool isBuy = entry.Legs[0].BuySell == EBuySell::Buy;
-    const bool isBuyTrack = trigger.Track == ETrack::BuyLow || trigger.Track == ETrack::BuyHigh;
-    if (trigger.Track != ETrack::Auto && isBuyTrack != isBuy)
+    const bool isBuyTrack = trigger.Kind == ETriggerKind::BuyLow || trigger.Kind == ETriggerKind::BuyHigh;
+    if (trigger.Kind != ETriggerKind::Auto && isBuyTrack != isBuy)
         return {{QStringLiteral("触发类型和买卖方向不符"), EAutoField::Side}};
-    if (trigger.Track != ETrack::Auto && ToUnits(trigger.TriggerPrice) <= 0)
+    if (trigger.Kind != ETriggerKind::Auto && ToUnits(trigger.TriggerPrice) <= 0)
         return {{QStringLiteral("请填写触发价格"), EAutoField::TriggerPrice}};
     if (trigger.HasExpiry && trigger.Expiry <= facts.Now)
         return {{QStringLiteral("过期时间已经过去"), EAutoField::Expiry}};
@@ -101,9 +101,9 @@ TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
     };
     const bool isOrder = entry.Kind == EAutoKind::Order;
     const bool isNow = isOrder || IsTriggered(entry.Trigger, prices.Last);
-    const qint64 order = isOrder                               ? ToUnits(entry.Price.OrderPrice())
-                         : entry.Trigger.Track == ETrack::Auto ? prices.Last
-                                                               : ToUnits(entry.Trigger.TriggerPrice);
+    const qint64 order = isOrder                                    ? ToUnits(entry.Price.OrderPrice())
+                         : entry.Trigger.Kind == ETriggerKind::Auto ? prices.Last
+                                                                    : ToUnits(entry.Trigger.TriggerPrice);
     const qint64 offered = prices.ClosingPrice(leg.BuySell);
     const qint64 best = !isNow ? 0 : offered > 0 ? offered : prices.Last;
     const qint64 stopLevel = ToUnits(stop.StopLevel()), profitLevel = ToUnits(stop.ProfitLevel());
@@ -133,8 +133,9 @@ TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
 bool IsTriggered(const TTriggerRecord& trigger, qint64 last) {
     const qint64 at = ToUnits(trigger.TriggerPrice);
     if (last <= 0) return false;
-    if (trigger.Track == ETrack::Auto) return true;
-    return trigger.Track == ETrack::BuyLow || trigger.Track == ETrack::SellLow ? last <= at : last >= at;
+    if (trigger.Kind == ETriggerKind::Auto) return true;
+    return trigger.Kind == ETriggerKind::BuyLow || trigger.Kind == ETriggerKind::SellLow ? last <= at
+                                                                                         : last >= at;
 }
 
 std::optional<TAutoRefusal> CheckEntry(const TAutoEntry& entry, const TArmingFacts& facts) {

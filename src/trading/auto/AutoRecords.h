@@ -69,10 +69,10 @@ struct TAutoPriceRecord {
     double OrderPrice() const { return IsOffset ? Price + Offset : Price; }
 };
 
-enum class ETrack : quint8 { Auto = 0, BuyLow = 1, BuyHigh = 2, SellHigh = 3, SellLow = 4 };
+enum class ETriggerKind : quint8 { Auto = 0, BuyLow = 1, BuyHigh = 2, SellHigh = 3, SellLow = 4 };
 
 struct TTriggerRecord {
-    ETrack Track = ETrack::Auto;
+    ETriggerKind Kind = ETriggerKind::Auto;
     double TriggerPrice = 0;
     double ExecutionPrice = 0;  // only stored and shown
     bool IsLocal = true;

@@ -36,18 +36,18 @@ void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const T
 
 void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const QString& why, bool isTold) {
     if (!tables_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
-    const TMachineOrder& order = tables_.Orders().Get(id);
+    const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId entry = tables_.EntryOf(id);
     const QString what = DescribeOrder(tables_, id) + (why.isEmpty() ? QString() : u'，' + why);
 
-    if (order.State == EMachineState::Working || order.IsAnswered) {
+    if (order.State == ETrackedState::Working || order.IsAnswered) {
         told_ -= id;
         NoteTaken(id);
         port_.Log(what + u'：' + answer.Text);
         if (!order.IsAnswered) port_.Placed(order.Order);
         return;
     }
-    if (order.State == EMachineState::NotSent) {
+    if (order.State == ETrackedState::NotSent) {
         tables_.NotBefore(entry) = port_.Clock() + RetryWait;
         if (isTold)
             port_.Log(what + QStringLiteral("：没有发出。") + AsSentence(answer.Text));
@@ -56,8 +56,8 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
                      what + QStringLiteral("：没有发出，条件满足时会再次尝试。") + AsSentence(answer.Text));
         return;
     }
-    if (order.State == EMachineState::Nameless) fateless_ += id;
-    const QString text = what + (order.State == EMachineState::Nameless
+    if (order.State == ETrackedState::NumberUnknown) fateless_ += id;
+    const QString text = what + (order.State == ETrackedState::NumberUnknown
                                      ? QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，不知道"
                                                       "是否已经受理，正在核对当日委托。")
                                      : QStringLiteral("：没有成功，不再尝试。") + AsSentence(answer.Text));
@@ -78,8 +78,8 @@ void TAutoSender::Close(TOrderId opening, int quantity, qint64 price, const QStr
 
 void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const QString& why) {
     if (!tables_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
-    const TMachineOrder& order = tables_.Orders().Get(id);
-    const bool isSent = order.State != EMachineState::NotSent;
+    const TTrackedOrder& order = tables_.Orders().Get(id);
+    const bool isSent = order.State != ETrackedState::NotSent;
     const QString text = answer.Text.simplified();
     if (!isSent) tables_.NotBefore(tables_.EntryOf(id)) = port_.Clock() + RetryWait;
     const bool isNews = tables_.SetObstacle(
@@ -89,7 +89,7 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
     if (isSent || isNews)
         port_.Log(DescribeOrder(tables_, id) + u'，' + why +
                   (isSent ? QStringLiteral("：") : QStringLiteral("：没有发出。")) + text);
-    if (order.State == EMachineState::Working) port_.Placed(order.Order);
+    if (order.State == ETrackedState::Working) port_.Placed(order.Order);
 }
 
 void TAutoSender::GiveUp(TEntryId entry, const QString& why) {
@@ -116,7 +116,7 @@ void TAutoSender::WaitForUser(TOrderId opening) {
 void TAutoSender::OrderChanged(TOrderId id) {
     const TEntryId entry = tables_.EntryOf(id);
     if (tables_.Entry(entry).Kind == EAutoKind::Spread) return;
-    const TMachineOrder& order = tables_.Orders().Get(id);
+    const TTrackedOrder& order = tables_.Orders().Get(id);
     const QString what = DescribeOrder(tables_, id);
     const bool isClosing = tables_.OpeningOf(id) != TOrderId::None;
     if (order.IsMissed) {
@@ -128,10 +128,10 @@ void TAutoSender::OrderChanged(TOrderId id) {
             id, text + (tables_.IsWatched(entry) ? QStringLiteral("如果它还有成交，那部分不会自动平仓。")
                                                  : QString()));
     }
-    if (order.State == EMachineState::Nameless) return;
+    if (order.State == ETrackedState::NumberUnknown) return;
     const bool hasEnded = !order.Works() && order.Rest() > 0;
     const QString end = QStringLiteral("：委托%1，成交%2手。")
-                            .arg(order.State == EMachineState::Refused ? QStringLiteral("被柜台作废")
+                            .arg(order.State == ETrackedState::Refused ? QStringLiteral("被柜台作废")
                                  : order.IsGone ? QStringLiteral("到收盘没有全部成交，已经失效")
                                                 : QStringLiteral("已撤消"))
                             .arg(order.Filled);
@@ -143,7 +143,7 @@ void TAutoSender::OrderChanged(TOrderId id) {
                     : hasEnded
                         ? end
                         : QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo)));
-    } else if (hasEnded && !isClosing && order.State == EMachineState::Refused) {
+    } else if (hasEnded && !isClosing && order.State == ETrackedState::Refused) {
         WarnOnce(id, what + end);
     } else if (hasEnded) {
         port_.Log(what + end);
@@ -154,7 +154,7 @@ void TAutoSender::Tick() {
     if (tables_.Orders().IsUnsure()) port_.AskCounter();
     const qint64 now = port_.Clock();
     for (const TOrderId id : undealt_.keys()) {
-        const TMachineOrder& order = tables_.Orders().Get(id);
+        const TTrackedOrder& order = tables_.Orders().Get(id);
         const QString what = DescribeOrder(tables_, id);
         TUndealt& undealt = undealt_[id];
         if (!order.Works() || order.Rest() <= 0) {

@@ -46,7 +46,7 @@ public:
 };
 
 /// Sends the orders and triggers that the monitors decide on, logs every answer, and tells the user the
-/// result of opening orders; messages about positions come from `TPositionNews`. An order that could not be
+/// result of opening orders; messages about positions come from `TPositionAlerts`. An order that could not be
 /// sent may be tried again after some seconds; any other is sent only once.
 class TAutoSender {
 public:

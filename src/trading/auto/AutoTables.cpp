@@ -13,17 +13,17 @@ namespace {
 
 constexpr int MaxArmed = 2000, MaxArmedLegs = 3000;
 
-EAutoState StateOf(const TMachineOrder& order) {
+EAutoState StateOf(const TTrackedOrder& order) {
     switch (order.State) {
-        case EMachineState::Sending:
+        case ETrackedState::Sending:
             return EAutoState::Sending;
-        case EMachineState::NotSent:
+        case ETrackedState::NotSent:
             return EAutoState::Queued;
-        case EMachineState::Nameless:
+        case ETrackedState::NumberUnknown:
             return order.IsAnswered ? EAutoState::Sending : EAutoState::Unknown;
-        case EMachineState::Cancelled:
+        case ETrackedState::Cancelled:
             return EAutoState::Cancelled;
-        case EMachineState::Refused:
+        case ETrackedState::Refused:
             return EAutoState::Refused;
         default:
             return EAutoState::Placed;
@@ -43,8 +43,8 @@ QString DescribeLevels(const TAutoStopRecord& stop) {
 
 }  // namespace
 
-TAutoTables::TAutoTables(TOrderBook& book, std::function<void(TOrderId order)> changed)
-    : book_(book), orders_(book, [this, changed = std::move(changed)](TOrderId order) {
+TAutoTables::TAutoTables(TOrderLedger& ledger, std::function<void(TOrderId order)> changed)
+    : ledger_(ledger), orders_(ledger, [this, changed = std::move(changed)](TOrderId order) {
           Settle(order);
           Touch(EntryOf(order));
           changed(order);
@@ -87,13 +87,13 @@ void TAutoTables::SetBroken(TEntryId entry) {
     TItem& item = entries_[size_t(entry)];
     if (std::exchange(item.IsBroken, true)) return;
     for (const TOrderId order : item.Orders)
-        if (order != TOrderId::None) RoleOf(order).Position->Log.Add({ECover::Unwatched, order});
+        if (order != TOrderId::None) RoleOf(order).Position->Log.Add({EPositionEvent::Unwatched, order});
     Touch(entry);
 }
 
 TOrderId TAutoTables::OrderOf(TEntryId entry, int leg) const {
     const TOrderId order = At(entry).Orders[size_t(leg)];
-    return order == TOrderId::None || orders_.Get(order).State == EMachineState::NotSent ? TOrderId::None
+    return order == TOrderId::None || orders_.Get(order).State == ETrackedState::NotSent ? TOrderId::None
                                                                                          : order;
 }
 
@@ -109,7 +109,7 @@ bool TAutoTables::IsWatched(TEntryId entry) const {
 }
 
 TAutoTables::TPosition& TAutoTables::PositionOf(const QString& account, const QString& code, EBuySell side) {
-    const auto lotOf = [this](TBookId known) {
+    const auto lotOf = [this](TLedgerId known) {
         const TOrderId order = orders_.OwnerOf(known);
         if (order == TOrderId::None) return order;
         // A closing order that the user has armed himself belongs to no opening order.
@@ -119,14 +119,14 @@ TAutoTables::TPosition& TAutoTables::PositionOf(const QString& account, const QS
         .first->second;
 }
 
-TCoverLot TAutoTables::LotOf(TOrderId opening) const {
+TPositionLot TAutoTables::LotOf(TOrderId opening) const {
     const TRole& role = RoleOf(opening);
     if (orders_.Get(opening).Order.OpenClose != EOpenClose::Open) return {};
-    const std::map<TOrderId, TCoverLot>& lots = role.Position->Log.Cover().Lots;
+    const std::map<TOrderId, TPositionLot>& lots = role.Position->Log.GetPositionLots().Lots;
     const auto known = lots.find(opening);
-    TCoverLot lot = known == lots.end() ? TCoverLot() : known->second;
+    TPositionLot lot = known == lots.end() ? TPositionLot() : known->second;
     for (const TOrderId closing : role.Closings)
-        if (const TMachineOrder& order = orders_.Get(closing); order.State == EMachineState::Sending) {
+        if (const TTrackedOrder& order = orders_.Get(closing); order.State == ETrackedState::Sending) {
             const int sending = std::min(lot.Watched, order.Order.Quantity);
             lot.Watched -= sending;
             lot.Closing += sending;
@@ -136,7 +136,7 @@ TCoverLot TAutoTables::LotOf(TOrderId opening) const {
 
 bool TAutoTables::IsClosing(TOrderId opening) const {
     return std::ranges::any_of(RoleOf(opening).Closings, [this](TOrderId closing) {
-        return orders_.Get(closing).State != EMachineState::NotSent;
+        return orders_.Get(closing).State != ETrackedState::NotSent;
     });
 }
 
@@ -155,8 +155,8 @@ TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, qint64 price, const 
     RoleOf(id) = {.Entry = entry, .Leg = leg, .Position = &position, .Price = price};
     if (opens) {
         position.Code = item.Codes[size_t(leg)];
-        position.Log.Add({ECover::Armed, id, record.Amount}, clock);
-        if (!IsWatched(entry)) position.Log.Add({ECover::Unwatched, id});
+        position.Log.Add({EPositionEvent::Armed, id, record.Amount}, clock);
+        if (!IsWatched(entry)) position.Log.Add({EPositionEvent::Unwatched, id});
     }
     Touch(entry);
     return id;
@@ -172,7 +172,7 @@ TOrderId TAutoTables::StartClosing(TOrderId opening, int quantity, qint64 price,
     order.Quantity = quantity;
     const std::vector<TOrderId>& closings = RoleOf(opening).Closings;
     const auto unsent = std::ranges::find_if(
-        closings, [this](TOrderId closing) { return orders_.Get(closing).State == EMachineState::NotSent; });
+        closings, [this](TOrderId closing) { return orders_.Get(closing).State == ETrackedState::NotSent; });
     const bool again = unsent != closings.end();
     const TOrderId id = orders_.Start(order, clock, now, again ? *unsent : TOrderId::None);
     if (!again) {
@@ -198,26 +198,26 @@ bool TAutoTables::TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 
 }
 
 void TAutoTables::Settle(TOrderId id) {
-    const TMachineOrder& order = orders_.Get(id);
+    const TTrackedOrder& order = orders_.Get(id);
     TRole& role = RoleOf(id);
     if (std::exchange(role.Known, order.Known) != order.Known) role.Position->Log.Refold();
-    if (role.Opening == TOrderId::None || order.State <= EMachineState::NotSent) return;
+    if (role.Opening == TOrderId::None || order.State <= ETrackedState::NotSent) return;
     TPositionLog& log = role.Position->Log;
     if (!std::exchange(role.IsSent, true))
-        log.AddLate({ECover::Sent, role.Opening, order.Order.Quantity}, order.Started);
+        log.AddLate({EPositionEvent::Sent, role.Opening, order.Order.Quantity}, order.Started);
     const bool isLacked = order.IsMissed || order.IsGone, hasEnded = !order.Works() || order.IsMissed;
     if (std::exchange(role.HasEnded, hasEnded) == hasEnded || order.Rest() <= 0) return;
     if (!hasEnded)
-        log.Add({ECover::Resumed, role.Opening, order.Rest()});
+        log.Add({EPositionEvent::Resumed, role.Opening, order.Rest()});
     else if (isLacked)  // the order had ended before the latest deals of others
-        log.AddLate({ECover::Ended, role.Opening, order.Rest()},
-                    order.Known == TBookId::None ? order.Answered : book_.Get(order.Known).NamedAt);
+        log.AddLate({EPositionEvent::Ended, role.Opening, order.Rest()},
+                    order.Known == TLedgerId::None ? order.Answered : ledger_.Get(order.Known).LastSeenAt);
     else
-        log.Add({ECover::Ended, role.Opening, order.Rest()});
+        log.Add({EPositionEvent::Ended, role.Opening, order.Rest()});
 }
 
-void TAutoTables::TakeDeal(TBookId known, int dealt) {
-    const TBookOrder& order = book_.Get(known);
+void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
+    const TLedgerOrder& order = ledger_.Get(known);
     if (dealt != 0) {
         const bool opens = order.OpenClose == EOpenClose::Open;
         TPosition& position =
@@ -238,7 +238,7 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
         const auto& [owner, code, side] = key;
         if (owner != account) continue;
         if (position.DealtOn.isValid() && position.DealtOn.date() < now.date() &&
-            book_.Hours().HasClosed(code, position.DealtOn))
+            ledger_.Hours().HasClosed(code, position.DealtOn))
             position.Log.Settle();
         const auto held = holdings.find({code, side});
         agree &= position.Log.Compare(held == holdings.end() ? 0 : held->second, askedAt, isSure);
@@ -250,19 +250,19 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
 
 std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const {
     std::map<TPositionKey, int> closed;
-    const QHash<TBookId, TOrderId> guessed = orders_.GuessOwners();
-    std::vector<TBookId> orders = book_.GetListed();
-    std::ranges::copy(book_.GetLacked(), std::back_inserter(orders));
-    for (const TBookId id : orders) {
-        const TBookOrder& order = book_.Get(id);
+    const QHash<TLedgerId, TOrderId> guessed = orders_.GuessOwners();
+    std::vector<TLedgerId> orders = ledger_.GetListed();
+    std::ranges::copy(ledger_.GetLacked(), std::back_inserter(orders));
+    for (const TLedgerId id : orders) {
+        const TLedgerOrder& order = ledger_.Get(id);
         if (order.OpenClose == EOpenClose::Open) continue;
         int& wanted = closed[{order.Account, order.Code, Opposite(order.BuySell)}];
         const TOrderId owner = guessed.value(id, orders_.OwnerOf(id));
         const bool isCounted =
             owner != TOrderId::None &&
-            (OpeningOf(owner) != TOrderId::None || orders_.Get(owner).State == EMachineState::Sending);
+            (OpeningOf(owner) != TOrderId::None || orders_.Get(owner).State == ETrackedState::Sending);
         if (!isCounted)
-            wanted += order.HasEnded() || book_.HasLapsed(id) ? 0 : order.Quantity - order.Dealt;
+            wanted += order.HasEnded() || ledger_.HasLapsed(id) ? 0 : order.Quantity - order.Dealt;
         else if (guessed.contains(id))
             wanted -= order.Dealt;  // these deals are counted as others' until the order's number is known
     }
@@ -272,14 +272,14 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
 TAutoTables::TRoom TAutoTables::GetRoom(TOrderId opening) const {
     const TPlacedOrder& opened = orders_.Get(opening).Order;
     const TPosition* const position = RoleOf(opening).Position;
-    const TCover& cover = position->Log.Cover();
+    const TPositionLots& positionLots = position->Log.GetPositionLots();
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
     const auto byOthers = closed.find({opened.Account, opened.Code, opened.BuySell});
-    const int unbound = cover.Total() - (byOthers == closed.end() ? 0 : byOthers->second);
-    int free = unbound - cover.Closing();
+    const int unbound = positionLots.Total() - (byOthers == closed.end() ? 0 : byOthers->second);
+    int free = unbound - positionLots.Closing();
     for (int place = 0; place < orders_.Count(); ++place)
-        if (const TMachineOrder& order = orders_.Get(TOrderId(place));
-            order.State == EMachineState::Sending && order.Order.OpenClose != EOpenClose::Open &&
+        if (const TTrackedOrder& order = orders_.Get(TOrderId(place));
+            order.State == ETrackedState::Sending && order.Order.OpenClose != EOpenClose::Open &&
             RoleOf(TOrderId(place)).Position == position)
             free -= order.Order.Quantity;
     return {unbound, free};
@@ -292,15 +292,16 @@ void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
 }
 
 void TAutoTables::AddLot(TPositionState& state, TOrderId opening) const {
-    const TCoverLot lot = LotOf(opening);
+    const TPositionLot lot = LotOf(opening);
     int unsure = 0, unheard = 0;
     for (const TOrderId closing : ClosingsOf(opening)) {
-        const TMachineOrder& order = orders_.Get(closing);
-        const bool isUnsure = order.State == EMachineState::Nameless && !order.IsAnswered && !order.IsMissed;
+        const TTrackedOrder& order = orders_.Get(closing);
+        const bool isUnsure =
+            order.State == ETrackedState::NumberUnknown && !order.IsAnswered && !order.IsMissed;
         if (isUnsure) (order.IsUnlisted ? unsure : unheard) += order.Rest();
         const bool hasFailed =
             lot.Left + lot.Missing + lot.Closing > 0 &&
-            (isUnsure || order.IsMissed || (order.State > EMachineState::Working && order.Rest() > 0));
+            (isUnsure || order.IsMissed || (order.State > ETrackedState::Working && order.Rest() > 0));
         if (hasFailed &&
             (state.Failed == TOrderId::None || orders_.Get(state.Failed).Answered <= order.Answered))
             state.Failed = closing;
@@ -330,11 +331,11 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
     for (const auto& [key, position] : positions_) {
         if (position.Code < 0) continue;
         const auto& [account, code, side] = key;
-        const TCover& cover = position.Log.Cover();
+        const TPositionLots& positionLots = position.Log.GetPositionLots();
         TPositionState state{.Account = account, .Code = code, .Side = side};
         int watched = 0;
         bool hasStops = false;
-        for (const auto& [opening, lot] : cover.Lots) {
+        for (const auto& [opening, lot] : positionLots.Lots) {
             if (!lot.IsWatched || IsOfSpread(opening)) continue;
             AddLot(state, opening);
             watched += lot.Watched;
@@ -342,10 +343,10 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
         }
         if (!hasStops) continue;
         if (const auto byOthers = closed.find(key); byOthers != closed.end())
-            state.Bound =
-                std::clamp(byOthers->second - (cover.Total() - cover.Closing() - watched), 0, watched);
+            state.Bound = std::clamp(
+                byOthers->second - (positionLots.Total() - positionLots.Closing() - watched), 0, watched);
         state.Unbound = watched - state.Bound;
-        if (watched > 0 && cover.Closing() == 0) state.Behind = std::max(position.Log.Behind(), 0);
+        if (watched > 0 && positionLots.Closing() == 0) state.Behind = std::max(position.Log.Behind(), 0);
         state.IsNaming = naming.contains({account, code});
         states.push_back(std::move(state));
     }
@@ -364,11 +365,11 @@ std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
             continue;
         }
         const auto isUnsure = [this](TOrderId id) { return orders_.Get(id).IsUnnamed(); };
-        const TCoverLot lot = LotOf(opening);
+        const TPositionLot lot = LotOf(opening);
         leg.IsSent = true;
         // An order without a number that no list contains can't be followed any more.
-        const TMachineOrder& order = orders_.Get(opening);
-        leg.MayOpen = order.Works() && (order.State != EMachineState::Nameless || !order.IsMissed);
+        const TTrackedOrder& order = orders_.Get(opening);
+        leg.MayOpen = order.Works() && (order.State != ETrackedState::NumberUnknown || !order.IsMissed);
         leg.Opened = order.Filled;
         leg.Held = lot.Held() + lot.Missing;
         leg.Missing = lot.Missing;
@@ -381,17 +382,17 @@ std::vector<TSpreadLeg> TAutoTables::GetLegs(TEntryId spread) const {
 
 bool TAutoTables::IsUnsettled() const {
     const auto isOpen = [](const auto& position) {
-        const TCover& cover = position.second.Log.Cover();
-        return position.second.Code >= 0 && (cover.Missing > 0 || cover.Closing() > 0);
+        const TPositionLots& positionLots = position.second.Log.GetPositionLots();
+        return position.second.Code >= 0 && (positionLots.Missing > 0 || positionLots.Closing() > 0);
     };
     for (int place = 0; place < orders_.Count(); ++place)
-        if (IsHeldBack(TOrderId(place)) && ToClose(TOrderId(place)) > 0) return true;
+        if (IsHeldBack(TOrderId(place)) && GetLotsToClose(TOrderId(place)) > 0) return true;
     return std::ranges::any_of(positions_, isOpen);
 }
 
 bool TAutoTables::IsClosed(TOrderId opening) const {
     return Held(opening) == 0 && !orders_.Get(opening).Works() &&
-           RoleOf(opening).Position->Log.Cover().Missing == 0;
+           RoleOf(opening).Position->Log.GetPositionLots().Missing == 0;
 }
 
 bool TAutoTables::IsArmed(TEntryId entry, const QDateTime& now) const {
@@ -400,10 +401,10 @@ bool TAutoTables::IsArmed(TEntryId entry, const QDateTime& now) const {
     for (size_t leg = 0; leg < item.Orders.size(); ++leg) {
         const TOrderId order = OrderOf(entry, int(leg));
         if (order == TOrderId::None) continue;
-        const TMachineOrder& sent = orders_.Get(order);
-        if (sent.State == EMachineState::Sending) return true;
+        const TTrackedOrder& sent = orders_.Get(order);
+        if (sent.State == ETrackedState::Sending) return true;
         if (IsWatched(entry) && sent.Order.OpenClose == EOpenClose::Open &&
-            ((sent.Works() && !sent.IsMissed) || ToClose(order) > 0))
+            ((sent.Works() && !sent.IsMissed) || GetLotsToClose(order) > 0))
             return true;
     }
     return false;
@@ -420,7 +421,7 @@ QString TAutoTables::DescribeLeg(const TAutoOrderRecord& leg, TOrderId order) co
     const QString name = leg.Account + u' ' + leg.TradeCode + u' ' + BuySellText(leg.BuySell);
     if (order == TOrderId::None || leg.OpenClose != EOpenClose::Open)
         return name + QStringLiteral("%1 %2手").arg(OpenCloseText(leg.OpenClose)).arg(leg.Amount);
-    const TMachineOrder& sent = orders_.Get(order);
+    const TTrackedOrder& sent = orders_.Get(order);
     const int rest = sent.Works() && !sent.IsMissed ? sent.Rest() : 0;
     return name + QStringLiteral(" 持仓%1手").arg(Held(order)) +
            (rest > 0 ? QStringLiteral("，委托还有%1手没有成交").arg(rest) : QString());
@@ -460,7 +461,7 @@ QString TAutoTables::GetFullText(const TAutoEntry& entry, const QDateTime& now) 
 }
 
 TAutoOrderRecord TAutoTables::MakeRow(TOrderId id) const {
-    const TMachineOrder& order = orders_.Get(id);
+    const TTrackedOrder& order = orders_.Get(id);
     TAutoOrderRecord row = Entry(EntryOf(id)).Legs[size_t(LegOf(id))];
     row.BuySell = order.Order.BuySell;
     row.OpenClose = order.Order.OpenClose;
@@ -499,7 +500,7 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
     for (int place = 0; place < orders_.Count(); ++place) {
         const TOrderId id{place};
         if (Entry(EntryOf(id)).Kind != kind) continue;
-        const TMachineOrder& order = orders_.Get(id);
+        const TTrackedOrder& order = orders_.Get(id);
         TAutoOrderRecord row = MakeRow(id);
         if (table != EAutoTable::Sent) {
             const bool isHeld = table == EAutoTable::Held;
@@ -513,8 +514,8 @@ std::vector<TAutoOrderRecord> TAutoTables::GetRows(EAutoKind kind, EAutoTable ta
             row.Time = order.FirstDealAt;
             row.State = isHeld ? EAutoState::Held : EAutoState::Closed;
             const bool isClosable = kind != EAutoKind::Spread || ReadSpread(GetLegs(EntryOf(id))).IsClosable;
-            if (isHeld && isClosable) row.Watched = ToClose(id);
-        } else if (order.State == EMachineState::NotSent && OpeningOf(id) == TOrderId::None)
+            if (isHeld && isClosable) row.Watched = GetLotsToClose(id);
+        } else if (order.State == ETrackedState::NotSent && OpeningOf(id) == TOrderId::None)
             continue;
         rows.push_back(std::move(row));
     }

@@ -47,7 +47,7 @@ struct TPositionState {
 class TAutoTables {
 public:
     /// `changed` is called for each order that has changed; see `TOrderTracker`.
-    TAutoTables(TOrderBook& book, std::function<void(TOrderId order)> changed);
+    TAutoTables(TOrderLedger& ledger, std::function<void(TOrderId order)> changed);
     Q_DISABLE_COPY_MOVE(TAutoTables)
 
     // For pages and windows.
@@ -81,10 +81,10 @@ public:
     bool IsWaiting(TEntryId entry) const;
     /// Whether the entry's positions are to be closed automatically.
     bool IsWatched(TEntryId entry) const;
-    /// Lots that an opening order still holds; `ToClose` are those that wait for a stop, profit or spread
-    /// level.
+    /// Lots that an opening order still holds; `GetLotsToClose` are those that wait for a stop, profit or
+    /// spread level.
     int Held(TOrderId opening) const { return LotOf(opening).Held(); }
-    int ToClose(TOrderId opening) const { return LotOf(opening).Watched; }
+    int GetLotsToClose(TOrderId opening) const { return LotOf(opening).Watched; }
     /// Whether a closing order was sent for the position.
     bool IsClosing(TOrderId opening) const;
     const std::vector<TOrderId>& ClosingsOf(TOrderId opening) const { return RoleOf(opening).Closings; }
@@ -93,7 +93,7 @@ public:
 
     TOrderId StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText, qint64 clock,
                           const QDateTime& now);
-    /// Closes at most as many lots as `ToClose` returns.
+    /// Closes at most as many lots as `GetLotsToClose` returns.
     TOrderId StartClosing(TOrderId opening, int quantity, qint64 price, const QString& priceText,
                           qint64 clock, const QDateTime& now);
     /// See `TOrderTracker::TakeAnswer`.
@@ -101,8 +101,8 @@ public:
     TOrderTracker& Orders() { return orders_; }
     const TOrderTracker& Orders() const { return orders_; }
 
-    /// To be called when an order of the book has changed. `dealt` is its newly dealt quantity.
-    void TakeDeal(TBookId order, int dealt);
+    /// To be called when an order of the ledger has changed. `dealt` is its newly dealt quantity.
+    void TakeDeal(TLedgerId order, int dealt);
     /// An account's positions by trading code and opening side, as listed by the counter. For the result of
     /// `TakePositions` see `TPositionLog::Compare`.
     using THoldings = std::map<std::pair<QString, EBuySell>, int>;
@@ -170,7 +170,7 @@ private:
         TPosition* Position = nullptr;  // that the order opens or closes
         QString Obstacle = {};
         quint64 ReachedAt = 0;                  // `Looks` of the code when its price was last reached
-        TBookId Known = TBookId::None;          // the order's `Known` when the position was last updated
+        TLedgerId Known = TLedgerId::None;      // the order's `Known` when the position was last updated
         bool IsSent = false, HasEnded = false;  // as entered in the position's log
         bool IsHeldBack = false;
         qint64 Price = 0;
@@ -180,7 +180,7 @@ private:
     const TRole& RoleOf(TOrderId order) const { return roles_[size_t(order)]; }
     TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
-    TCoverLot LotOf(TOrderId opening) const;
+    TPositionLot LotOf(TOrderId opening) const;
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
     /// Lots that closing orders of others still have to close, by position.
     std::map<TPositionKey, int> GetClosedByOthers() const;
@@ -191,7 +191,7 @@ private:
     TAutoOrderRecord MakeRow(TOrderId order) const;
     QString DescribeLeg(const TAutoOrderRecord& leg, TOrderId order) const;
 
-    const TOrderBook& book_;
+    const TOrderLedger& ledger_;
     TOrderTracker orders_;
     std::deque<TItem> entries_;  // a deque keeps references valid when entries are added
     std::vector<TRole> roles_;   // of each order

@@ -57,7 +57,7 @@ QString SettingLine(const TAutoEntry& entry, EAutoView view) {
     if (view == EAutoView::PriceSettings)
         return Line(price.IsBidAsk, price.IsOffset, price.Price, price.Offset, entry.Link);
     if (entry.Kind == EAutoKind::Trigger)
-        return Line(int(entry.Legs[0].BuySell), int(trigger.Track), trigger.HasExpiry, trigger.Expiry,
+        return Line(int(entry.Legs[0].BuySell), int(trigger.Kind), trigger.HasExpiry, trigger.Expiry,
                     trigger.TriggerPrice, trigger.ExecutionPrice, trigger.IsLocal, trigger.HasStart,
                     trigger.Start, entry.Link);
     const auto threshold = [](double value) { return ShortPriceText(ToUnits(value)); };

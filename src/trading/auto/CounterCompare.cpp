@@ -33,12 +33,12 @@ std::optional<TAutoTables::THoldings> ReadHoldings(const TAnswerTable& table) {
 
 }  // namespace
 
-TCounterCompare::TCounterCompare(IAutoPort& port, TOrderBook& book, TAutoTables& tables, TOrderTracker& rules,
-                                 TGetOthers others)
-    : port_(port), book_(book), tables_(tables), rules_(rules), others_(std::move(others)) {}
+TCounterCompare::TCounterCompare(IAutoPort& port, TOrderLedger& ledger, TAutoTables& tables,
+                                 TOrderTracker& rules, TGetOthers others)
+    : port_(port), ledger_(ledger), tables_(tables), rules_(rules), others_(std::move(others)) {}
 
 bool TCounterCompare::TakeReport(const TOrderReport& report, qint64 arrivedAt) {
-    const bool isSure = book_.TakeReport(report, arrivedAt, port_.Now());
+    const bool isSure = ledger_.TakeReport(report, arrivedAt, port_.Now());
     // After a closing deal the lists are needed, as the position may have been larger than known.
     return isSure && (report.Dealt.value_or(0) == 0 || report.OpenClose == EOpenClose::Open);
 }
@@ -46,11 +46,11 @@ bool TCounterCompare::TakeReport(const TOrderReport& report, qint64 arrivedAt) {
 bool TCounterCompare::TakeLists(const QString& account, const TCounterLists& lists) {
     const QDateTime now = port_.Now();
     const bool isSure =
-        lists.Orders.Ok && book_.TakeList(port_.Type(), account, ParseAnswerTable(lists.Orders.Text),
-                                          lists.OrdersAskedAt, port_.Clock(), now);
+        lists.Orders.Ok && ledger_.TakeList(port_.Type(), account, ParseAnswerTable(lists.Orders.Text),
+                                            lists.OrdersAskedAt, port_.Clock(), now);
     if (lists.Orders.Ok) {
         TOrderTracker::TOthers others = others_();
-        others.IsForeign = [this, isOthers = others.IsForeign](TBookId order, qint64 since) {
+        others.IsForeign = [this, isOthers = others.IsForeign](TLedgerId order, qint64 since) {
             return isOthers(order, since) || tables_.Orders().OwnerOf(order) != TOrderId::None ||
                    rules_.OwnerOf(order) != TOrderId::None;
         };
@@ -58,7 +58,7 @@ bool TCounterCompare::TakeLists(const QString& account, const TCounterLists& lis
             tracker->Compare(account, others, now);
     }
     const bool lacksAny = std::ranges::any_of(
-        book_.GetLacked(), [&](TBookId order) { return book_.Get(order).Account == account; });
+        ledger_.GetLacked(), [&](TLedgerId order) { return ledger_.Get(order).Account == account; });
     return TakePositions(account, lists, isSure) && isSure && !lacksAny;
 }
 
@@ -66,7 +66,7 @@ bool TCounterCompare::TakePositions(const QString& account, const TCounterLists&
     if (!port_.IsTrading() && !tables_.Codes().empty()) return true;
     const std::optional<TAutoTables::THoldings> holdings =
         lists.Positions.Ok ? ReadHoldings(ParseAnswerTable(lists.Positions.Text)) : std::nullopt;
-    isSure = isSure && book_.DealtAt(account) + SlowestDeal <= lists.PositionsAskedAt;
+    isSure = isSure && ledger_.DealtAt(account) + SlowestDeal <= lists.PositionsAskedAt;
     return holdings && tables_.TakePositions(account, *holdings, lists.PositionsAskedAt, isSure, port_.Now());
 }
 
@@ -77,7 +77,7 @@ bool TCounterCompare::Tick() {
     // contained its order lately.
     const qint64 patience = isTrading && !wasTrading             ? 0
                             : opensSoon || tables_.IsUnsettled() ? SoonAgain
-                                                                 : NameLife;
+                                                                 : OrderNumberLifetime;
     if ((!isTrading && !opensSoon) || port_.Clock() < listedAt_ + patience) return true;
     listedAt_ = port_.Clock();
     return false;

@@ -16,7 +16,7 @@ class TCounterCompare {
 public:
     /// Returns what the program knows of the account's orders that were not sent automatically.
     using TGetOthers = std::function<TOrderTracker::TOthers()>;
-    TCounterCompare(IAutoPort& port, TOrderBook& book, TAutoTables& tables, TOrderTracker& rules,
+    TCounterCompare(IAutoPort& port, TOrderLedger& ledger, TAutoTables& tables, TOrderTracker& rules,
                     TGetOthers others);
 
     /// False if the counter's lists are needed.
@@ -27,13 +27,13 @@ public:
     /// may be back.
     bool Tick();
     /// To be called when reports may be missing.
-    void Doubt() { book_.Doubt(port_.Clock()); }
+    void Doubt() { ledger_.Doubt(port_.Clock()); }
 
 private:
     bool TakePositions(const QString& account, const TCounterLists& lists, bool isSure);
 
     IAutoPort& port_;
-    TOrderBook& book_;
+    TOrderLedger& ledger_;
     TAutoTables& tables_;
     TOrderTracker& rules_;
     const TGetOthers others_;

@@ -13,17 +13,17 @@ constexpr int AskWait = 1000, AskAgainWait = 5000;
 constexpr int SilenceReminder = 60;  // failed requests between two warnings
 }  // namespace
 
-TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderBook& book, TAutoTables& tables,
-                             TPriceRules& rules)
+TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderLedger& ledger,
+                             TAutoTables& tables, TPriceRules& rules)
     : session_(session),
       port_(port),
       tables_(tables),
       rules_(rules),
-      compare_(port, book, tables, rules.Tracker(), [&session, &book] {
+      compare_(port, ledger, tables, rules.Tracker(), [&session, &ledger] {
           const TCounterHub& hub = session.Hub();
           return TOrderTracker::TOthers{
-              [&hub, &book](TBookId order, qint64 since) {
-                  return hub.IsAnswered(book.Get(order).Account, book.Get(order).OrderNo, since);
+              [&hub, &ledger](TLedgerId order, qint64 since) {
+                  return hub.IsAnswered(ledger.Get(order).Account, ledger.Get(order).OrderNo, since);
               },
               [&hub](const TPlacedOrder& order) { return hub.HasLost(order); }, hub.RequestsUnderWay() > 0};
       }) {
@@ -92,7 +92,7 @@ void TCounterWatch::AskNow(const QString& name) {
 void TCounterWatch::TakeLists(const QString& name, const TCounterLists& lists) {
     TAccount& account = accounts_[name];
     account.IsAsking = false;
-    if (lists.Orders.Ok) session_.Hub().NameOrders(lists.Orders);
+    if (lists.Orders.Ok) session_.Hub().NoteOrderNumbers(lists.Orders);
     const bool isAnswered = lists.Orders.Ok && lists.Positions.Ok;
     account.Failures = isAnswered ? 0 : account.Failures + 1;
     if (!isAnswered)

@@ -15,7 +15,7 @@ namespace trading {
 class TCounterWatch : public QObject {
     Q_OBJECT
 public:
-    TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderBook& book, TAutoTables& tables,
+    TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderLedger& ledger, TAutoTables& tables,
                   TPriceRules& rules);
 
     /// Loads the lists of all accounts soon.

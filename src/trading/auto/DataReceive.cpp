@@ -19,23 +19,23 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
       session_(session),
       services_(services),
       hours_(services.Codes),
-      book_(*this,
-            [this](TBookId order, int dealt) {
-                tables_.TakeDeal(order, dealt);
-                rules_.Tracker().Follow(order);
-            }),
-      tables_(book_,
+      ledger_(*this,
+              [this](TLedgerId order, int dealt) {
+                  tables_.TakeDeal(order, dealt);
+                  rules_.Tracker().Follow(order);
+              }),
+      tables_(ledger_,
               [this](TOrderId order) {
                   sender_.OrderChanged(order);
                   spreads_.OrderChanged(order);
                   NoteChange();
               }),
       sender_(*this, tables_),
-      news_(*this, tables_),
+      positionAlerts_(*this, tables_),
       spreads_(*this, tables_),
-      rules_(*this, book_, platform::AppPath(QStringLiteral("banker")) + u'/'),
+      rules_(*this, ledger_, platform::AppPath(QStringLiteral("banker")) + u'/'),
       queue_(session),
-      counter_(session, *this, book_, tables_, rules_),
+      counter_(session, *this, ledger_, tables_, rules_),
       quotes_(services, *this, tables_, sender_, spreads_, rules_) {
     connect(&session_, &TTradeSession::AccountAdded, this, &TDataReceive::TakeAccounts);
     connect(&session_, &TTradeSession::CodesChanged, this, &TDataReceive::TakeAccounts);
@@ -76,7 +76,7 @@ TDataReceive::~TDataReceive() {
 void TDataReceive::TakeAccounts() {
     const QStringList accounts = session_.AccountNames();
     if (accounts.isEmpty()) return;
-    book_.SetAccounts(accounts);
+    ledger_.SetAccounts(accounts);
     const int before = rules_.CountArmed();
     rules_.SetAccounts(accounts, session_.CounterName(), [this](const QString& tradeCode) {
         return session_.TradeCodes().contains(tradeCode)
@@ -184,7 +184,7 @@ void TDataReceive::Tick() {
     counter_.Tick();
     quotes_.OnQuotesUpdated();
     sender_.Tick();
-    news_.Tick();
+    positionAlerts_.Tick();
     spreads_.Tick();
     quotes_.AnnounceCodes();
 }
@@ -220,10 +220,10 @@ void TDataReceive::Log(const QString& text) {
     NoteChange();
 }
 
-void TDataReceive::TellUser(const QString& text, foundation::ENews news) {
+void TDataReceive::TellUser(const QString& text, foundation::EMessageKind kind) {
     // Queued, as the receiver may wait for the user, and order reports are held back until this call ends.
     QMetaObject::invokeMethod(
-        this, [=, this] { Q_EMIT Warned(text, news); }, Qt::QueuedConnection);
+        this, [=, this] { Q_EMIT Warned(text, kind); }, Qt::QueuedConnection);
     NoteChange();
 }
 

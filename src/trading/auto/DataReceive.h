@@ -6,7 +6,7 @@
 #include "trading/auto/ArmingChecks.h"
 #include "trading/auto/CounterWatch.h"
 #include "trading/auto/OrderQueue.h"
-#include "trading/auto/PositionNews.h"
+#include "trading/auto/PositionAlerts.h"
 #include "trading/auto/QuoteWatch.h"
 
 namespace trading {
@@ -60,7 +60,7 @@ Q_SIGNALS:
     void Acted(const QString& text);
     /// Like `Acted`, but the user must read this at once. He may be typing, so it must not take the keyboard
     /// focus.
-    void Warned(const QString& text, foundation::ENews news);
+    void Warned(const QString& text, foundation::EMessageKind kind);
     /// An order was accepted, and belongs in today's orders. Reports on it come later.
     void OrderPlaced(const trading::TPlacedOrder& order);
 
@@ -81,14 +81,14 @@ private:
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override;
     void Placed(const TPlacedOrder& order) override;
     void Log(const QString& text) override;
-    void Tell(const QString& text) override { TellUser(text, foundation::ENews::UntilClosed); }
-    void Warn(const QString& text) override { TellUser(text, foundation::ENews::Urgent); }
+    void Tell(const QString& text) override { TellUser(text, foundation::EMessageKind::UntilClosed); }
+    void Warn(const QString& text) override { TellUser(text, foundation::EMessageKind::Urgent); }
     void AskCounter() override { counter_.Ask(); }
     bool IsTrading() const override { return quotes_.IsTrading(); }
     bool OpensSoon() const override;
     void NoteChange() override;
 
-    void TellUser(const QString& text, foundation::ENews news);
+    void TellUser(const QString& text, foundation::EMessageKind kind);
     void Tick();
     void TakeAccounts();
 
@@ -96,10 +96,10 @@ private:
     datacenter::TMarketServices& services_;
     const TTradeHours hours_;
     QTimer tick_, change_;  // declared first, as the members below use them
-    TOrderBook book_;
+    TOrderLedger ledger_;
     TAutoTables tables_;
     TAutoSender sender_;
-    TPositionNews news_;
+    TPositionAlerts positionAlerts_;
     TSpreadTrader spreads_;
     TPriceRules rules_;
     TOrderQueue queue_;

@@ -25,7 +25,7 @@ public:
         const auto [place, isNew] = lots_.try_emplace({order.Account, order.Code, order.BuySell});
         auto& [unbound, free] = place->second;
         if (isNew) place->second = tables_.GetRoom(opening);
-        const int wanted = tables_.ToClose(opening);
+        const int wanted = tables_.GetLotsToClose(opening);
         // If the user's own orders seem to take up all lots, they may have ended, and the program doesn't
         // know it yet. So the order is sent once, and the counter decides.
         if (unbound <= 0 && !tables_.IsClosing(opening) && !tables_.IsHeldBack(opening)) return wanted;
@@ -76,7 +76,8 @@ void TStopProfitMonitor::Check(TAutoTables& tables, TAutoSender& sender, int cod
         levels_.Find(tables, code, shown, [&tables](TEntryId place, std::vector<TLevel>& levels) {
             const TAutoEntry& entry = tables.Entry(place);
             const TOrderId opening = tables.OrderOf(place, 0);
-            if (entry.Kind == EAutoKind::Spread || opening == TOrderId::None || tables.ToClose(opening) == 0)
+            if (entry.Kind == EAutoKind::Spread || opening == TOrderId::None ||
+                tables.GetLotsToClose(opening) == 0)
                 return;
             const qint64 stop = ToUnits(entry.Stop.StopLevel()), profit = ToUnits(entry.Stop.ProfitLevel());
             const bool isBought = entry.Legs[0].BuySell == EBuySell::Buy;
@@ -119,11 +120,11 @@ void TtriggerMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code, 
             const qint64 at = ToUnits(entry.Trigger.TriggerPrice);
             const bool isBuy = entry.Legs[0].BuySell == EBuySell::Buy;
             TLevel level{-Never, Never, &TLivePrices::Last, int(place)};
-            if (entry.Trigger.Track == ETrack::Auto)
+            if (entry.Trigger.Kind == ETriggerKind::Auto)
                 level.Low = Never;
-            else if (entry.Trigger.Track == (isBuy ? ETrack::BuyLow : ETrack::SellLow))
+            else if (entry.Trigger.Kind == (isBuy ? ETriggerKind::BuyLow : ETriggerKind::SellLow))
                 level.Low = at;
-            else if (entry.Trigger.Track == (isBuy ? ETrack::BuyHigh : ETrack::SellHigh))
+            else if (entry.Trigger.Kind == (isBuy ? ETriggerKind::BuyHigh : ETriggerKind::SellHigh))
                 level.High = at;
             levels.push_back(level);
         });
@@ -134,7 +135,7 @@ void TtriggerMonitor::Check(TAutoTables& tables, TAutoSender& sender, int code, 
         if ((trigger.HasExpiry && now > trigger.Expiry) || (trigger.HasStart && now < trigger.Start) ||
             !sender.CanSend(place))
             continue;
-        const QString why = trigger.Track == ETrack::Auto
+        const QString why = trigger.Kind == ETriggerKind::Auto
                                 ? QStringLiteral("最新价%1").arg(ShortPriceText(prices.Last))
                                 : Reached(QStringLiteral("最新价"), prices.Last, QStringLiteral("触发价"),
                                           trigger.TriggerPrice);

@@ -9,14 +9,14 @@
 
 #include "trading/auto/AutoRecords.h"
 #include "trading/LineRequest.h"
-#include "trading/OrderBook.h"
+#include "trading/OrderLedger.h"
 
 namespace trading {
 
-enum class EMachineState {
+enum class ETrackedState {
     Sending,
     NotSent,
-    Nameless,  // accepted without a number, or it is unknown whether it was accepted
+    NumberUnknown,  // accepted without a number, or it is unknown whether it was accepted
     Working,
     Dealt,
     Cancelled,  // ended before all of it was dealt
@@ -24,14 +24,15 @@ enum class EMachineState {
 };
 
 /// An order that was sent automatically, and what has become of it.
-struct TMachineOrder {
+struct TTrackedOrder {
     TPlacedOrder Order;
-    EMachineState State = EMachineState::Sending;
-    TBookId Known = TBookId::None;  // the counter's order in `TOrderBook`
-    bool IsAnswered = false;        // if `Nameless`: the counter has accepted it
-    bool IsUnlisted = false;  // if `Nameless`: a list that was requested since doesn't show which one it is
-    QString Refusal = {};     // the counter's reason
-    bool IsGone = false;      // ended while its market was closed: no list has it any more
+    ETrackedState State = ETrackedState::Sending;
+    TLedgerId Known = TLedgerId::None;  // the counter's order in `TOrderLedger`
+    bool IsAnswered = false;            // if `NumberUnknown`: the counter has accepted it
+    bool IsUnlisted =
+        false;             // if `NumberUnknown`: a list that was requested since doesn't show which one it is
+    QString Refusal = {};  // the counter's reason
+    bool IsGone = false;   // ended while its market was closed: no list has it any more
     int Filled = 0;
     double Turnover = 0;
     double FirstPrice = 0;
@@ -42,11 +43,11 @@ struct TMachineOrder {
     bool IsMissed = false;  // two lists lacked it, though its market never closed
 
     /// Whether the order may still be dealt.
-    bool Works() const { return State <= EMachineState::Working && State != EMachineState::NotSent; }
+    bool Works() const { return State <= ETrackedState::Working && State != ETrackedState::NotSent; }
     int Rest() const { return Order.Quantity - Filled; }
     /// Whether it is still unknown which of the counter's orders this is, if any.
     bool IsUnnamed() const {
-        return State == EMachineState::Sending || (State == EMachineState::Nameless && !IsMissed);
+        return State == ETrackedState::Sending || (State == ETrackedState::NumberUnknown && !IsMissed);
     }
 };
 
@@ -54,8 +55,8 @@ struct TMachineOrder {
 class TOrderTracker {
 public:
     /// `changed` is called for each order whose state or deals have changed by a report or list.
-    TOrderTracker(TOrderBook& book, std::function<void(TOrderId id)> changed)
-        : book_(book), changed_(std::move(changed)) {}
+    TOrderTracker(TOrderLedger& ledger, std::function<void(TOrderId id)> changed)
+        : ledger_(ledger), changed_(std::move(changed)) {}
     Q_DISABLE_COPY_MOVE(TOrderTracker)
 
     /// Adds an order that is about to be sent. `again` is one that could not be sent, and is tried again.
@@ -69,49 +70,50 @@ public:
     bool TakeAnswer(TOrderId id, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
     /// Applies what the counter has reported of the order before its answer.
     void CatchUp(TOrderId id);
-    /// To be called when an order of the book has changed.
-    void Follow(TBookId known);
+    /// To be called when an order of the ledger has changed.
+    void Follow(TLedgerId known);
 
     /// What the rest of the program knows of orders that were not sent automatically.
     struct TOthers {
-        std::function<bool(TBookId order, qint64 since)> IsForeign;  // another sender has sent it since then
-        std::function<bool(const TPlacedOrder& order)> IsLikeLost;   // an order like it has lost its answer
-        bool IsSending = false;                                      // another answer is still to come
+        std::function<bool(TLedgerId order, qint64 since)>
+            IsForeign;                                              // another sender has sent it since then
+        std::function<bool(const TPlacedOrder& order)> IsLikeLost;  // an order like it has lost its answer
+        bool IsSending = false;                                     // another answer is still to come
     };
     /// To be called after each list of the account. Identifies orders whose number never came, and checks on
     /// those that the list lacks.
     void Compare(const QString& account, const TOthers& others, const QDateTime& now);
 
-    const TMachineOrder& Get(TOrderId id) const { return orders_[size_t(id)]; }
+    const TTrackedOrder& Get(TOrderId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
     /// Whether a working order can be cancelled, so that its number still means this order.
-    bool CanCancel(TOrderId id) const { return book_.Get(Get(id).Known).CanCancel(); }
+    bool CanCancel(TOrderId id) const { return ledger_.Get(Get(id).Known).CanCancel(); }
     /// None if the order was not sent automatically.
-    TOrderId OwnerOf(TBookId known) const { return owners_.value(known, TOrderId::None); }
+    TOrderId OwnerOf(TLedgerId known) const { return owners_.value(known, TOrderId::None); }
     /// Listed orders that may be those whose numbers are still to come, as a list may be faster than an
     /// answer.
-    QHash<TBookId, TOrderId> GuessOwners() const;
+    QHash<TLedgerId, TOrderId> GuessOwners() const;
     /// Whether another list would tell more.
     bool IsUnsure() const;
     /// Accounts and codes of orders whose numbers are still to come. Their deals look like those of others.
     std::set<std::pair<QString, QString>> GetNaming() const;
 
 private:
-    TMachineOrder& At(TOrderId id) { return orders_[size_t(id)]; }
-    void Name(TOrderId id, TBookId known);
+    TTrackedOrder& At(TOrderId id) { return orders_[size_t(id)]; }
+    void Name(TOrderId id, TLedgerId known);
     /// Whether the counter's order has the same data as the one that was sent.
-    static bool IsLike(const TBookOrder& other, const TMachineOrder& order);
+    static bool IsLike(const TLedgerOrder& other, const TTrackedOrder& order);
     /// The listed order that is like this one; None if that is doubtful.
-    TBookId FindNumber(TOrderId id, const TOthers& others) const;
+    TLedgerId FindNumber(TOrderId id, const TOthers& others) const;
     /// To be called when the account's newest list lacks the order.
     void TakeLack(TOrderId id, const QDateTime& now);
     /// Whether an earlier list lacked it as well, some seconds before and while its market was open.
     bool IsLackedAgain(TOrderId id, bool hasClosed, const QDateTime& now);
 
-    TOrderBook& book_;
+    TOrderLedger& ledger_;
     const std::function<void(TOrderId)> changed_;
-    std::deque<TMachineOrder> orders_;  // a deque keeps references valid when orders are added
-    QHash<TBookId, TOrderId> owners_;
+    std::deque<TTrackedOrder> orders_;  // a deque keeps references valid when orders are added
+    QHash<TLedgerId, TOrderId> owners_;
 };
 
 }  // namespace trading

@@ -7,11 +7,11 @@
 
 namespace trading {
 
-void TPositionLog::Add(const TCoverStep& step, qint64 at) {
+void TPositionLog::Add(const TPositionEvent& step, qint64 at) {
     notes_.push_back({step, notes_.empty() ? at : std::max(at, notes_.back().At)});
 }
 
-void TPositionLog::AddLate(const TCoverStep& step, qint64 at) {
+void TPositionLog::AddLate(const TPositionEvent& step, qint64 at) {
     Insert({step, at});
 }
 
@@ -21,10 +21,10 @@ void TPositionLog::Insert(const TNote& note) {
     notes_.insert(place, note);
 }
 
-void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
+void TPositionLog::Shrink(EPositionEvent what, TLedgerId deal, int& quantity) {
     for (TNote& note : std::views::reverse(notes_)) {
         if (quantity == 0) break;
-        if (note.Deal != deal || (deal == TBookId::None && note.Step.What != what)) continue;
+        if (note.Deal != deal || (deal == TLedgerId::None && note.Step.What != what)) continue;
         const int off = std::min(note.Step.Quantity, quantity);
         note.Step.Quantity -= off;
         quantity -= off;
@@ -32,8 +32,8 @@ void TPositionLog::Shrink(ECover what, TBookId deal, int& quantity) {
     Refold();
 }
 
-void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity, qint64 at) {
-    const ECover what = isOpening ? ECover::Opened : ECover::Closed;
+void TPositionLog::AddDeal(TLedgerId order, bool isOpening, int quantity, qint64 at) {
+    const EPositionEvent what = isOpening ? EPositionEvent::Opened : EPositionEvent::Closed;
     if (quantity > 0) {
         Insert({{what, TOrderId::None, quantity}, at, order});
         if (at < newest_.At) return;
@@ -46,20 +46,20 @@ void TPositionLog::AddDeal(TBookId order, bool isOpening, int quantity, qint64 a
     Shrink(what, order, quantity);
 }
 
-const TCover& TPositionLog::Cover() const {
-    if (folded_ == 0) cover_ = {};
+const TPositionLots& TPositionLog::GetPositionLots() const {
+    if (folded_ == 0) positionLots_ = {};
     for (; folded_ < notes_.size(); ++folded_) {
         const TNote& note = notes_[folded_];
-        TCoverStep step = note.Step;
-        if (note.Deal != TBookId::None) step.Lot = lotOf_(note.Deal);
-        AddToCover(cover_, step);
+        TPositionEvent step = note.Step;
+        if (note.Deal != TLedgerId::None) step.Lot = lotOf_(note.Deal);
+        ApplyPositionEvent(positionLots_, step);
     }
-    return cover_;
+    return positionLots_;
 }
 
 bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
-    const TCover& cover = Cover();
-    const int lag = cover.Total() - quantity, lacking = lag - cover.Closing();
+    const TPositionLots& positionLots = GetPositionLots();
+    const int lag = positionLots.Total() - quantity, lacking = lag - positionLots.Closing();
     if (!isSure) {
         if (lacking <= 0) differs_ = std::max(differs_, 0);
         return false;
@@ -69,7 +69,7 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     const bool isFirst = !std::exchange(wasCompared_, true) && lag < 0;
     behind_ = -newest_.Closed <= lag && lag <= newest_.Opened && !isFirst ? lag : 0;
     int more = behind_ == 0 ? std::max(-lag, 0) : 0;
-    if (more > 0) Shrink(ECover::Missing, TBookId::None, more);
+    if (more > 0) Shrink(EPositionEvent::Missing, TLedgerId::None, more);
     const int differs = behind_ == 0 && lacking > 0 ? -lacking : more;
     if (differs == 0) {
         differs_ = 0;
@@ -79,7 +79,8 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     if (!isSecond) differsAt_ = askedAt;
     if (!isSecond || std::abs(differs) < std::abs(differs_)) differs_ = differs;
     if (!isFirst && askedAt < differsAt_ + SecondLook) return false;
-    Add({differs > 0 ? ECover::Found : ECover::Missing, TOrderId::None, std::abs(differs_)}, askedAt);
+    Add({differs > 0 ? EPositionEvent::Found : EPositionEvent::Missing, TOrderId::None, std::abs(differs_)},
+        askedAt);
     if (differs < 0) newest_.Closed = 0;  // a list that lacks lots does know the newest closing deals
     differs_ = 0;
     return true;

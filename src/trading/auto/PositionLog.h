@@ -3,8 +3,8 @@
 #include <functional>
 #include <vector>
 
-#include "trading/auto/Cover.h"
-#include "trading/OrderBook.h"
+#include "trading/auto/PositionLots.h"
+#include "trading/OrderLedger.h"
 
 namespace trading {
 
@@ -12,20 +12,20 @@ namespace trading {
 /// deal one was is only looked up when the log is evaluated, as an answer may come after its deals.
 class TPositionLog {
 public:
-    using TLotOf = std::function<TOrderId(TBookId order)>;
+    using TLotOf = std::function<TOrderId(TLedgerId order)>;
     /// `lotOf` returns the automatic opening order for which a deal of the given order opened or closed lots;
     /// None: others'. `isNew`: earlier lists of the account had no such position.
     TPositionLog(TLotOf lotOf, bool isNew) : lotOf_(std::move(lotOf)), wasCompared_(isNew) {}
 
     /// Adds a step behind all others. `at` is on the clock of `TCounterHub::Now`, like all times here.
-    void Add(const TCoverStep& step, qint64 at = 0);
+    void Add(const TPositionEvent& step, qint64 at = 0);
     /// Adds a step that is known only now, before all that happened later.
-    void AddLate(const TCoverStep& step, qint64 at);
+    void AddLate(const TPositionEvent& step, qint64 at);
     /// Adds a deal. Below 0: the counter's list has taken back deals of the order.
-    void AddDeal(TBookId order, bool isOpening, int quantity, qint64 at);
+    void AddDeal(TLedgerId order, bool isOpening, int quantity, qint64 at);
     /// Evaluates the log anew, for example when it has become known who sent an order.
     void Refold() { folded_ = 0; }
-    const TCover& Cover() const;
+    const TPositionLots& GetPositionLots() const;
 
     /// Compares the position with the quantity in the counter's list. False if the list should be loaded
     /// again, as a single one may be wrong. `isSure`: all deals are known that the list may contain.
@@ -38,9 +38,9 @@ public:
 
 private:
     struct TNote {
-        TCoverStep Step;
+        TPositionEvent Step;
         qint64 At;
-        TBookId Deal = TBookId::None;
+        TLedgerId Deal = TLedgerId::None;
     };
     /// The deals of one moment. A list of orders may bring several at once, and those of one order as a
     /// single deal.
@@ -50,11 +50,11 @@ private:
     };
     /// Inserts a note in its place by time.
     void Insert(const TNote& note);
-    void Shrink(ECover what, TBookId deal, int& quantity);
+    void Shrink(EPositionEvent what, TLedgerId deal, int& quantity);
 
     const TLotOf lotOf_;
     std::vector<TNote> notes_;
-    mutable TCover cover_;  // evaluated from the first `folded_` notes
+    mutable TPositionLots positionLots_;  // evaluated from the first `folded_` notes
     mutable size_t folded_ = 0;
     int differs_ = 0;       // lots that lists have more than the log; below 0: fewer
     qint64 differsAt_ = 0;  // request of the first list that differed

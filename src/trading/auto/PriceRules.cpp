@@ -36,11 +36,11 @@ QDateTime CheckedOn(int hhnnss, QDate day, const QDateTime& now) {
 
 }  // namespace
 
-TPriceRules::TPriceRules(IAutoPort& port, TOrderBook& book, QString folder)
+TPriceRules::TPriceRules(IAutoPort& port, TOrderLedger& ledger, QString folder)
     : port_(port),
-      book_(book),
+      ledger_(ledger),
       folder_(std::move(folder)),
-      orders_(book, [this](TOrderId order) { OrderChanged(order); }) {
+      orders_(ledger, [this](TOrderId order) { OrderChanged(order); }) {
     Reread();
 }
 
@@ -56,7 +56,7 @@ TPriceRule* TPriceRules::Find(const QString& key) {
 
 bool TPriceRules::HasOrder(const QString& key) const {
     return std::ranges::any_of(sent_, [&](const auto& sent) {
-        const TMachineOrder& order = orders_.Get(sent.first);
+        const TTrackedOrder& order = orders_.Get(sent.first);
         return sent.second.Key == key && order.Works() && !order.IsMissed;
     });
 }
@@ -77,7 +77,7 @@ void TPriceRules::FindFiles() {
     files_ = std::move(files);
     std::erase_if(rules_, [this](const TPriceRule& rule) { return !files_.contains(rule.Day); });
     std::erase_if(sent_, [this](const auto& sent) {
-        const TMachineOrder& order = orders_.Get(sent.first);
+        const TTrackedOrder& order = orders_.Get(sent.first);
         return !order.Works() && !IsListed(order);
     });
 }
@@ -134,7 +134,7 @@ void TPriceRules::FindOrders() {
     bool isNews = false;
     for (TPriceRule& rule : rules_) {
         const QString key = rule.Key();
-        if (!IsHere(rule) || HasOrder(key)) continue;
+        if (!IsAccountLoggedIn(rule) || HasOrder(key)) continue;
         const bool isKnown = std::ranges::any_of(sent_, [&](const auto& sent) {
             return sent.second.Key == key && orders_.Get(sent.first).Order.OrderNo == rule.EntrustSerial;
         });
@@ -174,7 +174,8 @@ bool TPriceRules::Write() {
 void TPriceRules::EndRules() {
     QStringList ended, keys;
     for (TPriceRule& rule : rules_) {
-        if (rule.State == ERuleState::Ended || !IsHere(rule) || rule.Day >= GetDay(rule.QuoteCode)) continue;
+        if (rule.State == ERuleState::Ended || !IsAccountLoggedIn(rule) || rule.Day >= GetDay(rule.QuoteCode))
+            continue;
         if (rule.IsOn()) {
             ended += QStringLiteral("帐户%1 %2 触发价%3").arg(rule.Account, rule.Code, rule.Price);
             keys += rule.Key();
@@ -197,17 +198,17 @@ void TPriceRules::LeaveOrders(const QString& key) {
 
 void TPriceRules::TellUndealt() {
     for (auto& [id, sent] : sent_) {
-        const TMachineOrder& order = orders_.Get(id);
+        const TTrackedOrder& order = orders_.Get(id);
         if (sent.IsUndealtTold && !order.Works()) {
             sent.IsUndealtTold = false;
             port_.Warn(Describe(id) + QStringLiteral("：委托已经结束，前面的提醒不用再处理。"));
         }
         const TPriceRule* const rule = Find(sent.Key);
         const int rest = GetRest(order).value_or(0);
-        if (!rule || order.State != EMachineState::Working || order.IsMissed || rest <= 0) continue;
+        if (!rule || order.State != ETrackedState::Working || order.IsMissed || rest <= 0) continue;
         if (!rule->IsOn()) {
             if (sent.LeftAt > 0 && !port_.IsOpen(order.Order.Code)) sent.LeftAt = port_.Clock();
-            if (sent.LeftAt == 0 || book_.Get(order.Known).AskedAt <= sent.LeftAt) continue;
+            if (sent.LeftAt == 0 || ledger_.Get(order.Known).AskedAt <= sent.LeftAt) continue;
             sent.LeftAt = 0;
             sent.IsUndealtTold = true;
             port_.Warn(Describe(id) +
@@ -229,7 +230,7 @@ void TPriceRules::Tick() {
     if (orders_.IsUnsure()) port_.AskCounter();
 }
 
-bool TPriceRules::IsHere(const TPriceRule& rule) const {
+bool TPriceRules::IsAccountLoggedIn(const TPriceRule& rule) const {
     return accounts_.contains(rule.Account) && (rule.Counter.isEmpty() || rule.Counter == counter_);
 }
 
@@ -288,7 +289,7 @@ std::vector<TPriceRule> TPriceRules::FindOpposed(const QString& code, ERuleKind 
     std::vector<TPriceRule> opposed;
     for (const TPriceRule& rule : rules_) {
         const double other = rule.Price.toDouble();
-        if (rule.IsOn() && IsHere(rule) && rule.Code == code && rule.Kind != kind &&
+        if (rule.IsOn() && IsAccountLoggedIn(rule) && rule.Code == code && rule.Kind != kind &&
             rule.Kind != ERuleKind::None && (kind == ERuleKind::BuyBelow ? other < price : other > price))
             opposed.push_back(rule);
     }
@@ -336,25 +337,25 @@ bool TPriceRules::SetShare(const QString& account, int percent) {
     return file.Save();
 }
 
-bool TPriceRules::IsListed(const TMachineOrder& order) const {
-    return order.Known != TBookId::None &&
-           book_.Get(order.Known).NamedAt >= book_.ListedAt(order.Order.Account);
+bool TPriceRules::IsListed(const TTrackedOrder& order) const {
+    return order.Known != TLedgerId::None &&
+           ledger_.Get(order.Known).LastSeenAt >= ledger_.ListedAt(order.Order.Account);
 }
 
 std::vector<QStringList> TPriceRules::OrderRows() const {
     std::vector<QStringList> rows;
     for (const auto& [id, sent] : sent_) {
-        const TMachineOrder& order = orders_.Get(id);
+        const TTrackedOrder& order = orders_.Get(id);
         if (!IsListed(order)) continue;
-        const TBookOrder& told = book_.Get(order.Known);
-        const bool isRefused = order.State == EMachineState::Refused;
+        const TLedgerOrder& told = ledger_.Get(order.Known);
+        const bool isRefused = order.State == ETrackedState::Refused;
         const QString state = isRefused                             ? QStringLiteral("废单")
-                              : order.State == EMachineState::Dealt ? QStringLiteral("已成")
-                              : order.State != EMachineState::Cancelled
+                              : order.State == ETrackedState::Dealt ? QStringLiteral("已成")
+                              : order.State != ETrackedState::Cancelled
                                   ? (told.Dealt > 0 ? QStringLiteral("部成") : QStringLiteral("已报"))
                               : told.Dealt > 0 ? QStringLiteral("部撤")
                                                : QStringLiteral("已撤");
-        const int cancelled = order.State == EMachineState::Cancelled ? told.Quantity - told.Dealt : 0;
+        const int cancelled = order.State == ETrackedState::Cancelled ? told.Quantity - told.Dealt : 0;
         rows.push_back({state, told.OrderNo, told.Account, told.Code, OpenCloseText(told.OpenClose),
                         BuySellText(told.BuySell), ShortPriceText(ToUnits(told.Price)),
                         QString::number(told.Quantity), QString::number(told.Dealt),
@@ -373,7 +374,7 @@ void TPriceRules::SetAccounts(const QStringList& accounts, const QString& counte
     FindOrders();
     EndRules();
     for (const TPriceRule& rule : rules_) {
-        if (!rule.IsOn() || !IsHere(rule) || before.contains(rule.Account)) continue;
+        if (!rule.IsOn() || !IsAccountLoggedIn(rule) || before.contains(rule.Account)) continue;
         if (rule.QuoteCode.IsEmpty())
             port_.Warn(QStringLiteral("庄家控价%1：帐户%2的合约“%3”没有行情，这条规则不起作用。")
                            .arg(rule.Id, rule.Account, rule.Code));
@@ -392,7 +393,8 @@ void TPriceRules::FindCodes() {
 QList<datacenter::TQuoteCode> TPriceRules::GetCodes() const {
     QList<datacenter::TQuoteCode> codes;
     for (const TPriceRule& rule : rules_)
-        if (rule.IsOn() && IsHere(rule) && !rule.QuoteCode.IsEmpty() && !codes.contains(rule.QuoteCode))
+        if (rule.IsOn() && IsAccountLoggedIn(rule) && !rule.QuoteCode.IsEmpty() &&
+            !codes.contains(rule.QuoteCode))
             codes += rule.QuoteCode;
     return codes;
 }
@@ -400,12 +402,12 @@ QList<datacenter::TQuoteCode> TPriceRules::GetCodes() const {
 int TPriceRules::CountArmed(const std::function<bool(const datacenter::TQuoteCode&)>& isMeant) const {
     return int(std::ranges::count_if(rules_, [&](const TPriceRule& rule) {
         const bool isStuck = rule.State == ERuleState::Working && !HasOrder(rule.Key());
-        return rule.IsOn() && !isStuck && IsHere(rule) && !rule.QuoteCode.IsEmpty() &&
+        return rule.IsOn() && !isStuck && IsAccountLoggedIn(rule) && !rule.QuoteCode.IsEmpty() &&
                (!isMeant || isMeant(rule.QuoteCode));
     }));
 }
 
-std::optional<int> TPriceRules::GetRest(const TMachineOrder& order) const {
+std::optional<int> TPriceRules::GetRest(const TTrackedOrder& order) const {
     return order.Order.Quantity > 0 ? std::optional(order.Rest()) : std::nullopt;
 }
 
@@ -413,14 +415,14 @@ qint64 TPriceRules::GetLeft(const TPriceRule& rule, quint32 offered, quint32 day
     const EBuySell side = SideOf(rule.Kind);
     qint64 left = offered;
     for (const auto& [id, sent] : sent_) {
-        const TMachineOrder& order = orders_.Get(id);
+        const TTrackedOrder& order = orders_.Get(id);
         if (order.Order.Code != rule.Code || order.Order.BuySell != side) continue;
         if (order.Works() && !order.IsMissed) left -= GetRest(order).value_or(MaxQuantity);
         if (order.Filled == 0) continue;
         // A deal increases the day's volume. A quote whose volume doesn't contain it yet is from before, and
         // still offers what was bought.
         const qint64 more = qint64(dayVolume) - sent.DayVolume,
-                     since = port_.Clock() - book_.Get(order.Known).DealtAt;
+                     since = port_.Clock() - ledger_.Get(order.Known).DealtAt;
         if (since < SlowestQuote ||
             (since < LongestDelay && dayVolume > 0 && more >= 0 && more < order.Filled))
             left -= order.Filled;
@@ -434,7 +436,7 @@ void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& p
         TPriceRule& rule = rules_[i];
         const qint64 passed = rule.CheckedAt.isValid() ? rule.CheckedAt.secsTo(now) : CheckWait;
         // Below 0 if the clock was set back, which must not hold up a rule.
-        if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) || !IsHere(rule) ||
+        if (rule.State != ERuleState::Armed || !(rule.QuoteCode == code) || !IsAccountLoggedIn(rule) ||
             rule.Day != GetDay(code) || (passed >= 0 && passed < CheckWait))
             continue;
         const qint64 limit = ToUnits(rule.Price.toDouble());
@@ -495,14 +497,14 @@ void TPriceRules::TellRefused(TOrderId id, const QString& why) {
 
 void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
     if (!orders_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
-    const TMachineOrder& order = orders_.Get(id);
+    const TTrackedOrder& order = orders_.Get(id);
     const QString text = Describe(id) + u'：';
-    if (order.State == EMachineState::Working) {
+    if (order.State == ETrackedState::Working) {
         refused_ -= sent_[id].Key;
         port_.Placed(order.Order);
         OrderChanged(id);
         orders_.CatchUp(id);
-    } else if (order.State == EMachineState::Nameless) {
+    } else if (order.State == ETrackedState::NumberUnknown) {
         if (!order.IsAnswered) {
             fateless_ += id;
             return port_.Warn(text +
@@ -524,7 +526,7 @@ QString TPriceRules::GetAdvice(const QString& key) {
 
 void TPriceRules::OrderChanged(TOrderId id) {
     if (!sent_.contains(id)) return;  // an old order that was forgotten
-    const TMachineOrder& order = orders_.Get(id);
+    const TTrackedOrder& order = orders_.Get(id);
     const QString key = sent_[id].Key;
     if (order.IsMissed) {
         fateless_ += id;
@@ -545,7 +547,7 @@ void TPriceRules::OrderChanged(TOrderId id) {
                         : QStringLiteral("：委托已经结束，没有成交。")));
     }
     if (!order.Works()) {
-        if (order.State == EMachineState::Refused) TellRefused(id, QStringLiteral("委托被柜台作废"));
+        if (order.State == ETrackedState::Refused) TellRefused(id, QStringLiteral("委托被柜台作废"));
         return Rearm(key);
     }
     Reread();

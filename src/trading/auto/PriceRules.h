@@ -13,7 +13,7 @@ namespace trading {
 class TPriceRules {
 public:
     /// `folder` contains the files, and ends with a separator.
-    TPriceRules(IAutoPort& port, TOrderBook& book, QString folder);
+    TPriceRules(IAutoPort& port, TOrderLedger& ledger, QString folder);
 
     /// Why the rule can't be added; empty if it can.
     static QString GetRefusal(const QStringList& accounts, const datacenter::TQuoteCode& quoteCode,
@@ -26,7 +26,7 @@ public:
     /// The trading day for which a rule of this code would be added now.
     QDate GetDay(const datacenter::TQuoteCode& code) const { return port_.MarketDay(code); }
     /// Whether the rule's account is logged in at the rule's counter.
-    bool IsHere(const TPriceRule& rule) const;
+    bool IsAccountLoggedIn(const TPriceRule& rule) const;
     /// The rules that would trade against such a rule, as both act at the prices between their limits.
     std::vector<TPriceRule> FindOpposed(const QString& code, ERuleKind kind, double price) const;
     /// If an order of the rule is still working, the rule waits for its end.
@@ -82,9 +82,9 @@ private:
     void EndRules();
     void FindCodes();
     bool HasOrder(const QString& key) const;
-    bool IsListed(const TMachineOrder& order) const;
+    bool IsListed(const TTrackedOrder& order) const;
     /// The undealt quantity. nullopt for an order of an earlier run, until a list shows its quantity.
-    std::optional<int> GetRest(const TMachineOrder& order) const;
+    std::optional<int> GetRest(const TTrackedOrder& order) const;
     /// The volume on offer for this rule that the orders of all rules leave over.
     qint64 GetLeft(const TPriceRule& rule, quint32 offered, quint32 dayVolume) const;
     void Send(TPriceRule& rule, qint64 price, const TLivePrices& prices, int quantity);
@@ -102,7 +102,7 @@ private:
     QString Describe(TOrderId order) const;
 
     IAutoPort& port_;
-    const TOrderBook& book_;
+    const TOrderLedger& ledger_;
     const QString folder_;
     QDate today_;
     std::map<QDate, QByteArray> files_;  // contents as last read or written

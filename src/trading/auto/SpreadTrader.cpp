@@ -53,7 +53,7 @@ QString TSpreadTrader::FindObstacle(const TAutoOrderRecord& leg, EBuySell side) 
 
 int TSpreadTrader::CountToClose(TEntryId spread, size_t leg) const {
     const TOrderId opening = tables_.OrderOf(spread, int(leg));
-    return opening == TOrderId::None ? 0 : tables_.ToClose(opening);
+    return opening == TOrderId::None ? 0 : tables_.GetLotsToClose(opening);
 }
 
 bool TSpreadTrader::IsBound(TEntryId spread, size_t leg) const {
@@ -133,10 +133,10 @@ void TSpreadTrader::SendNextOpening(TEntryId spread) {
     if (leg == 0 || leg == int(legs.size())) return;  // the first leg waits for the opening threshold
     for (int before = 0; before < leg; ++before) {
         const TOrderId id = tables_.OrderOf(spread, before);
-        const TMachineOrder& order = tables_.Orders().Get(id);
+        const TTrackedOrder& order = tables_.Orders().Get(id);
         if (!order.Works() && order.Rest() > 0)
             return GiveUp(spread, DescribeOrder(tables_, id) + QStringLiteral("：委托已经结束。"));
-        if (order.State < EMachineState::Working && !order.IsAnswered) return;
+        if (order.State < ETrackedState::Working && !order.IsAnswered) return;
     }
     const TAutoOrderRecord& next = legs[size_t(leg)];
     TRun& run = RunOf(spread);
@@ -163,16 +163,16 @@ void TSpreadTrader::SendOpening(TEntryId spread, int leg) {
 
 void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
     if (!tables_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
-    const TMachineOrder& order = tables_.Orders().Get(id);
+    const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId spread = tables_.EntryOf(id);
     const int leg = tables_.LegOf(id);
     TRun& run = RunOf(spread);
     const QString what = DescribeOrder(tables_, id) + u'，' + run.Why;
-    if (order.State == EMachineState::Working || order.IsAnswered) {
+    if (order.State == ETrackedState::Working || order.IsAnswered) {
         run.GiveUpAt = 0;
         port_.Log(what + u'：' + answer.Text);
         if (!order.IsAnswered) port_.Placed(order.Order);
-    } else if (order.State == EMachineState::NotSent) {
+    } else if (order.State == ETrackedState::NotSent) {
         run.NotBefore[size_t(leg)] = port_.Clock() + RetryWait;
         const bool isNews = leg == 0 && !std::exchange(run.IsUnsentTold, true);
         const QString text = what +
@@ -183,7 +183,7 @@ void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
             port_.Tell(text);
         else
             port_.Log(text);
-    } else if (order.State == EMachineState::Nameless) {
+    } else if (order.State == ETrackedState::NumberUnknown) {
         run.GiveUpAt = 0;
         fateless_ += id;
         port_.Warn(what + QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，正在核对当日委托。"
@@ -208,8 +208,8 @@ bool TSpreadTrader::CancelOpenings(TEntryId spread) {
         const TOrderId id = tables_.OrderOf(spread, int(leg));
         if (id == TOrderId::None || !tables_.Orders().Get(id).Works()) continue;
         haveEnded = false;
-        const TMachineOrder& order = tables_.Orders().Get(id);
-        if (order.State != EMachineState::Working || order.IsMissed || !tables_.Orders().CanCancel(id) ||
+        const TTrackedOrder& order = tables_.Orders().Get(id);
+        if (order.State != ETrackedState::Working || order.IsMissed || !tables_.Orders().CanCancel(id) ||
             now >= run.ClosingAt + CancelTries ||
             (run.CancelledAt[leg] > 0 && now < run.CancelledAt[leg] + RetryWait))
             continue;
@@ -242,16 +242,16 @@ void TSpreadTrader::SendClosings(TEntryId spread) {
 
 void TSpreadTrader::TakeClosingAnswer(TOrderId id, const TTradeAnswer& answer) {
     if (!tables_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
-    const TMachineOrder& order = tables_.Orders().Get(id);
+    const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId spread = tables_.EntryOf(id);
     const QString what = DescribeOrder(tables_, id) + u'，' + RunOf(spread).Why;
-    if (order.State == EMachineState::Working || order.IsAnswered) {
+    if (order.State == ETrackedState::Working || order.IsAnswered) {
         port_.Log(what + u'：' + answer.Text);
         if (!order.IsAnswered) port_.Placed(order.Order);
-    } else if (order.State == EMachineState::NotSent) {
+    } else if (order.State == ETrackedState::NotSent) {
         RunOf(spread).NotBefore[size_t(tables_.LegOf(id))] = port_.Clock() + RetryWait;
         port_.Log(what + QStringLiteral("：平仓委托没有发出，会再次尝试。") + AsSentence(answer.Text));
-    } else if (order.State == EMachineState::Nameless) {
+    } else if (order.State == ETrackedState::NumberUnknown) {
         fateless_ += id;
         port_.Warn(
             what +
@@ -264,27 +264,28 @@ void TSpreadTrader::TakeClosingAnswer(TOrderId id, const TTradeAnswer& answer) {
 // ---- results of orders
 
 void TSpreadTrader::OrderChanged(TOrderId id) {
-    const TMachineOrder& order = tables_.Orders().Get(id);
+    const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId spread = tables_.EntryOf(id);
     if (tables_.Entry(spread).Kind != EAutoKind::Spread) return;
     const QString what = DescribeOrder(tables_, id);
     if (order.IsMissed && order.Works()) {
         const QString text = what + QStringLiteral("：柜台的当日委托里找不到它，请核对委托和持仓。");
         // Without a number, later lists can't identify the order either.
-        const bool isLost = order.State == EMachineState::Nameless && tables_.OpeningOf(id) == TOrderId::None;
+        const bool isLost =
+            order.State == ETrackedState::NumberUnknown && tables_.OpeningOf(id) == TOrderId::None;
         fateless_ += id;
         return isLost ? GiveUp(spread, text) : Warn(spread, text);
     }
-    if (order.State == EMachineState::Nameless) return;
+    if (order.State == ETrackedState::NumberUnknown) return;
     if (fateless_.remove(id) && (order.Works() || order.Filled > 0))
         port_.Warn(what + QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
     if (!order.Works() && order.Rest() > 0) OrderEnded(id);
 }
 
 void TSpreadTrader::OrderEnded(TOrderId id) {
-    const TMachineOrder& order = tables_.Orders().Get(id);
+    const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId spread = tables_.EntryOf(id);
-    const bool isRefused = order.State == EMachineState::Refused;
+    const bool isRefused = order.State == ETrackedState::Refused;
     const QString what = DescribeOrder(tables_, id) +
                          QStringLiteral("：委托%1，成交%2手。")
                              .arg(isRefused ? QStringLiteral("被柜台作废") : QStringLiteral("已经结束"))
@@ -314,9 +315,9 @@ TSpreadTrader::TDuty TSpreadTrader::FindDuty(TEntryId spread, std::span<const TS
     for (size_t leg = 0; leg < legs.size(); ++leg) {
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
         if (opening == TOrderId::None) continue;
-        int covered = tables_.ToClose(opening);  // lots that are closed automatically sooner or later
+        int covered = tables_.GetLotsToClose(opening);  // lots that are closed automatically sooner or later
         const auto add = [&](TOrderId id) {
-            const TMachineOrder& order = tables_.Orders().Get(id);
+            const TTrackedOrder& order = tables_.Orders().Get(id);
             if (!order.Works() || order.IsMissed || order.Rest() <= 0) return;
             if (!order.Order.OrderNo.isEmpty()) duty.Orders.insert(id);
             if (id != opening)
@@ -335,7 +336,7 @@ TSpreadTrader::TDuty TSpreadTrader::FindDuty(TEntryId spread, std::span<const TS
 bool TSpreadTrader::IsNews(const TDuty& duty, const TDuty& told) const {
     const auto isTold = [&told](TOrderId id) { return told.Orders.contains(id); };
     const auto hasLapsed = [this](TOrderId id) {
-        const TMachineOrder& order = tables_.Orders().Get(id);
+        const TTrackedOrder& order = tables_.Orders().Get(id);
         return !order.Works() && order.Rest() > 0;
     };
     return !duty.IsNone() &&
@@ -362,10 +363,10 @@ void TSpreadTrader::Warn(TEntryId spread, const QString& what) {
             lines.last() += QStringLiteral("，还持有%1手").arg(legs[leg].Held);
         if (duty.Close[leg] > 0) loose += name + QStringLiteral("的%1手").arg(duty.Close[leg]);
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
-        isUnsent |= opening != TOrderId::None && tables_.ToClose(opening) > 0;
+        isUnsent |= opening != TOrderId::None && tables_.GetLotsToClose(opening) > 0;
     }
     for (const TOrderId id : duty.Orders) {
-        const TMachineOrder& order = tables_.Orders().Get(id);
+        const TTrackedOrder& order = tables_.Orders().Get(id);
         working += QStringLiteral("%1 %2 %3%4%5手（委托号%6，还有%7手没有成交）")
                        .arg(order.Order.Account, order.Order.Code, BuySellText(order.Order.BuySell),
                             OpenCloseText(order.Order.OpenClose), QString::number(order.Order.Quantity),

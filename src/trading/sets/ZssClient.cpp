@@ -16,11 +16,11 @@ QString Day(int fromToday) {
 
 }  // namespace
 
-TTradeAnswer ZssLogin(const TSetSession& session, const QString& code) {
+TTradeAnswer ZssLogin(const TPageSetSession& session, const QString& code) {
     return ZssQueryMaxAmount(session, code, EOpenClose::Open, EBuySell::Buy, QStringLiteral("0"));
 }
 
-TTradeAnswer ZssPlaceOrder(const TSetSession& session, const TPlacedOrder& order) {
+TTradeAnswer ZssPlaceOrder(const TPageSetSession& session, const TPlacedOrder& order) {
     return session.Act({QStringLiteral("1"),
                         order.Code,
                         Number(order.Quantity),
@@ -36,53 +36,53 @@ TTradeAnswer ZssPlaceOrder(const TSetSession& session, const TPlacedOrder& order
                         {}});
 }
 
-TTradeAnswer ZssQueryMaxAmount(const TSetSession& session, const QString& code, EOpenClose openClose,
+TTradeAnswer ZssQueryMaxAmount(const TPageSetSession& session, const QString& code, EOpenClose openClose,
                                EBuySell buySell, const QString& price) {
     return session.Ask({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
                         Number(int(openClose)), Number(int(buySell)),
                         price == MarketPriceText ? QStringLiteral("0") : price});
 }
 
-TTradeAnswer ZssQueryEntrusts(const TSetSession& session) {
+TTradeAnswer ZssQueryEntrusts(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("11"), session.GetUser(), {}, {}});
 }
 
-TTradeAnswer ZssQueryTodayDeals(const TSetSession& session) {
+TTradeAnswer ZssQueryTodayDeals(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("12"), session.GetUser(), QStringLiteral("0")});
 }
 
-TTradeAnswer ZssQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
-                                  const QString& endDate) {
+TTradeAnswer ZssQueryHistoryDeals(const TPageSetSession& session, const QString& code,
+                                  const QString& beginDate, const QString& endDate) {
     return session.Ask({QStringLiteral("120"), session.GetUser(), {}, beginDate, endDate, code});
 }
 
-TTradeAnswer ZssQueryHoldings(const TSetSession& session) {
+TTradeAnswer ZssQueryHoldings(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("13"), session.GetUser(), {}});
 }
 
-TTradeAnswer ZssQueryDeliveryQuota(const TSetSession& session) {
+TTradeAnswer ZssQueryDeliveryQuota(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("43"), session.GetUser(), {}});
 }
 
-TTradeAnswer ZssQueryFunds(const TSetSession& session) {
+TTradeAnswer ZssQueryFunds(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("14"), session.GetUser(), {}});
 }
 
-TTradeAnswer ZssSetGainLoss(const TSetSession& session, const QString& code, int amount, EBuySell buySell,
+TTradeAnswer ZssSetGainLoss(const TPageSetSession& session, const QString& code, int amount, EBuySell buySell,
                             const QString& gainPrice, const QString& lossPrice) {
     return session.Act({QStringLiteral("132"), code, Number(amount), Number(int(buySell)), session.GetUser(),
                         gainPrice, lossPrice, Day(1)});
 }
 
-TTradeAnswer ZssQueryGainLoss(const TSetSession& session) {
+TTradeAnswer ZssQueryGainLoss(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("130"), session.GetUser(), {}});
 }
 
-TTradeAnswer ZssCancelGainLoss(const TSetSession& session, const QString& stopNo) {
+TTradeAnswer ZssCancelGainLoss(const TPageSetSession& session, const QString& stopNo) {
     return session.Act({QStringLiteral("131"), stopNo, session.GetUser(), session.GetPassword()});
 }
 
-TTradeAnswer ZssQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
+TTradeAnswer ZssQueryBill(const TPageSetSession& session, const QString& beginDate, const QString& endDate,
                           const platform::TCancelFlag* cancel) {
     TTradeAnswer bill = session.AskBill({QStringLiteral("20"),
                                          session.GetUser(),

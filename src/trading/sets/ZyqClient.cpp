@@ -22,27 +22,27 @@ QString SummaryField(bool isSummary) {
 
 }  // namespace
 
-TTradeAnswer ZyqLogin(const TSetSession& session) {
+TTradeAnswer ZyqLogin(const TPageSetSession& session) {
     return ZyqQueryFunds(session);
 }
 
-TTradeAnswer ZyqPlaceOrder(const TSetSession& session, const TPlacedOrder& order, const QString& mode) {
+TTradeAnswer ZyqPlaceOrder(const TPageSetSession& session, const TPlacedOrder& order, const QString& mode) {
     TOrderLine line{order, mode};
     line.Order.Account = session.GetUser();
     return session.Act(line.ToFields(session.GetPassword()));
 }
 
-TTradeAnswer ZyqQueryMaxAmount(const TSetSession& session, const QString& code, const QString& price,
+TTradeAnswer ZyqQueryMaxAmount(const TPageSetSession& session, const QString& code, const QString& price,
                                EBuySell buySell, EOpenClose openClose) {
     return session.Ask({QStringLiteral("200"), session.GetUser(), session.GetPassword(), code,
                         Number(int(openClose)), Number(int(buySell)), price, QStringLiteral("0")});
 }
 
-TTradeAnswer ZyqQueryEntrusts(const TSetSession& session, const QString& states) {
+TTradeAnswer ZyqQueryEntrusts(const TPageSetSession& session, const QString& states) {
     return session.Ask({QStringLiteral("11"), session.GetUser(), {}, states, {}});
 }
 
-TTradeAnswer ZyqQueryTodayDeals(const TSetSession& session, bool isSummary) {
+TTradeAnswer ZyqQueryTodayDeals(const TPageSetSession& session, bool isSummary) {
     return session.Ask({QStringLiteral("12"),
                         session.GetUser(),
                         session.GetPassword(),
@@ -53,7 +53,7 @@ TTradeAnswer ZyqQueryTodayDeals(const TSetSession& session, bool isSummary) {
                         MaxRows});
 }
 
-TTradeAnswer ZyqQueryHoldings(const TSetSession& session, const QString& code, EBuySell buySell,
+TTradeAnswer ZyqQueryHoldings(const TPageSetSession& session, const QString& code, EBuySell buySell,
                               bool isSummary) {
     return session.Ask({QStringLiteral("13"),
                         session.GetUser(),
@@ -66,8 +66,8 @@ TTradeAnswer ZyqQueryHoldings(const TSetSession& session, const QString& code, E
                         MaxRows});
 }
 
-TTradeAnswer ZyqQueryHistoryDeals(const TSetSession& session, const QString& code, const QString& beginDate,
-                                  const QString& endDate) {
+TTradeAnswer ZyqQueryHistoryDeals(const TPageSetSession& session, const QString& code,
+                                  const QString& beginDate, const QString& endDate) {
     return session.Ask({QStringLiteral("120"),
                         session.GetUser(),
                         session.GetPassword(),
@@ -80,11 +80,11 @@ TTradeAnswer ZyqQueryHistoryDeals(const TSetSession& session, const QString& cod
                         MaxRows});
 }
 
-TTradeAnswer ZyqQueryFunds(const TSetSession& session) {
+TTradeAnswer ZyqQueryFunds(const TPageSetSession& session) {
     return session.Ask({QStringLiteral("14"), session.GetUser(), session.GetPassword()});
 }
 
-TTradeAnswer ZyqApplyDelivery(const TSetSession& session, const QString& code, EBuySell buySell,
+TTradeAnswer ZyqApplyDelivery(const TPageSetSession& session, const QString& code, EBuySell buySell,
                               const QString& quantity, int kind) {
     return session.Act({QStringLiteral("420"),
                         session.GetUser(),
@@ -96,7 +96,7 @@ TTradeAnswer ZyqApplyDelivery(const TSetSession& session, const QString& code, E
                         {}});
 }
 
-TTradeAnswer ZyqQueryDeliveries(const TSetSession& session, const QString& code, const QString& buySell,
+TTradeAnswer ZyqQueryDeliveries(const TPageSetSession& session, const QString& code, const QString& buySell,
                                 const QString& kind, const QString& date) {
     return session.Ask({QStringLiteral("421"),
                         session.GetUser(),
@@ -109,13 +109,13 @@ TTradeAnswer ZyqQueryDeliveries(const TSetSession& session, const QString& code,
                         {}});
 }
 
-TTradeAnswer ZyqQueryDeliveryPositions(const TSetSession& session, int table) {
+TTradeAnswer ZyqQueryDeliveryPositions(const TPageSetSession& session, int table) {
     TTradeAnswer answer = session.Ask({QStringLiteral("422"), session.GetUser(), session.GetPassword(), {}});
     if (answer.Ok) answer.Text = answer.Text.section(u'#', table, table);
     return answer;
 }
 
-TTradeAnswer ZyqQueryBill(const TSetSession& session, const QString& beginDate, const QString& endDate,
+TTradeAnswer ZyqQueryBill(const TPageSetSession& session, const QString& beginDate, const QString& endDate,
                           const platform::TCancelFlag* cancel) {
     TTradeAnswer answer = session.AskBill({QStringLiteral("20"), session.GetUser(), session.GetPassword(),
                                            beginDate, endDate, QStringLiteral("0")},

@@ -251,13 +251,13 @@ void TOXPanel::Clicked(const QPointF& at) {
     if (!plot_.Area.contains(at)) return;
     mouse_ = at;
     crosshair_ = !crosshair_;
-    Surface.Ask(controls::ERepaint::Screen);
+    Surface.MarkForRepaint(controls::ERepaint::Screen);
 }
 
 void TOXPanel::Hovered(const QPointF& at) {
     if (!crosshair_ || !plot_.Area.contains(at)) return;
     mouse_ = at;
-    Surface.Ask(controls::ERepaint::Screen);
+    Surface.MarkForRepaint(controls::ERepaint::Screen);
 }
 
 void TOXPanel::FindRange(TPlot& plot) const {

@@ -372,7 +372,7 @@ void TMuchyearPanel::PaintYear(TXGraphic& graphic, const TPlot& plot, size_t ind
 void TMuchyearPanel::SetCrosshair(bool on) {
     crosshair_ = on;
     ShowDay();
-    Surface.Ask(controls::ERepaint::Screen);
+    Surface.MarkForRepaint(controls::ERepaint::Screen);
 }
 
 void TMuchyearPanel::Clicked(const QPointF& at) {
@@ -384,7 +384,7 @@ void TMuchyearPanel::Hovered(const QPointF& at) {
     mouse_ = at;
     if (!crosshair_) return;
     ShowDay();
-    Surface.Ask(controls::ERepaint::Screen);
+    Surface.MarkForRepaint(controls::ERepaint::Screen);
 }
 
 void TMuchyearPanel::ShowDay() {

@@ -1,0 +1,18 @@
+#include "controls/InputText.h"
+
+#include <QLineEdit>
+
+namespace controls {
+
+void SetInputText(QLineEdit& field, const QString& text) {
+    field.setText(text);
+    // `focusWidget` also finds the field while a message box has the focus.
+    const QWidget* const typed = field.focusProxy() ? field.focusProxy() : &field;
+    if (field.window()->focusWidget() == typed) field.selectAll();
+}
+
+void SetPriceIfZero(QLineEdit& field, const QString& price) {
+    if (field.text() == u'0' && !field.isModified()) SetInputText(field, price);
+}
+
+}  // namespace controls

@@ -1,0 +1,15 @@
+#pragma once
+
+class QLineEdit;
+class QString;
+
+namespace controls {
+
+/// Sets the text of a field in which the user may be typing. If the field has the focus, the text is
+/// selected, so that the next key replaces it.
+void SetInputText(QLineEdit& field, const QString& text);
+
+/// Sets a price that comes by itself, but only in a field that still has its initial 0.
+void SetPriceIfZero(QLineEdit& field, const QString& price);
+
+}  // namespace controls

@@ -1,0 +1,36 @@
+#include "controls/PreventDoublePress.h"
+
+#include <QAbstractButton>
+#include <QKeyEvent>
+#include <QPushButton>
+
+#include "controls/Clicks.h"
+
+namespace controls {
+
+namespace {
+
+class TEnterFilter : public QObject {
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        const int key = static_cast<const QKeyEvent*>(event)->key();
+        if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+        event->accept();  // else the dialog would press its default button as well
+        static_cast<QAbstractButton*>(watched)->click();
+        return true;
+    }
+};
+
+}  // namespace
+
+void PreventDoublePress(QAbstractButton& button) {
+    if (auto* const push = qobject_cast<QPushButton*>(&button)) push->setAutoDefault(false);
+    button.installEventFilter(new TEnterFilter(&button));
+    TClicks::Get().Watch(button);
+}
+
+}  // namespace controls

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QObject>
+#include <QTimer>
+
+#include <list>
+
+#include "platform/Background.h"
+#include "platform/EndSignals.h"
+#include "tradedesk/TradeDesk.h"
+#include "tradesets/PageSet.h"
+
+namespace tradesets {
+
+/// The account at the server of one page set. It logs in automatically with the name and password of the
+/// first counter account, and also follows a change of that password.
+class TPageSetAccount : public QObject {
+    Q_OBJECT
+public:
+    using TRequest = std::function<trading::TTradeAnswer(const trading::TPageSetSession&)>;
+    struct TResult {
+        trading::TTradeAnswer Answer;
+        QString Text;     // the answer, or what the user has to know without one
+        QString Message;  // the same under the name of the request
+    };
+    using TDone = std::function<void(const TResult&)>;
+
+    TPageSetAccount(tradedesk::ITradeDesk& desk, TPageSet set);
+
+    const TPageSet& Set() const { return set_; }
+    tradedesk::ITradeDesk& Desk() const { return desk_; }
+    /// The session as it is now; requests take a copy.
+    const trading::TPageSetSession& Session() const { return session_; }
+
+    void Login(const QString& password);
+    /// Tries a password that the user has typed, and waits for the answer. Returns the server's objection.
+    /// Empty if the password is right, or if there is no answer and the login is tried further.
+    QString TryPassword(const QString& password);
+    bool IsLoggedIn() const { return isLoggedIn_; }
+    /// Why the pages are empty; an empty text if the account is logged in.
+    QString GetNotice() const { return notice_; }
+    /// Returns a check for `foundation::AskAndRecheck`. It says whether the day or the login has changed
+    /// since this call.
+    std::function<QString()> Follow() const;
+    /// Whether the server has refused the password, so that the user has to type it.
+    bool WantsPassword() const { return wantsPassword_; }
+
+    /// Sends a request that changes orders, positions or money: once, in the background, and only when the
+    /// previous one is answered. `what` names it, and `page` is the list in which the user can check the
+    /// result. `done` may open a window. Returns the request's number.
+    int Act(const QString& what, TRequest request, TDone done,
+            const QString& page = QStringLiteral("委托查询"));
+    int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
+    /// Whether the request still waits for the answer to an earlier one.
+    bool IsHeldBack(int request) const;
+    /// Changes a password, and waits for the answer. The session itself uses only the trading password.
+    trading::TTradeAnswer ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,
+                                         const QString& newPassword);
+
+Q_SIGNALS:
+    /// `IsLoggedIn`, `GetNotice` or `WantsPassword` has changed.
+    void StateChanged();
+    void OrderPlaced(const trading::TPlacedOrder& order);
+    /// A request may have changed something at the server, so lists may be out of date.
+    void Acted();
+    /// The next request was sent, which changes `IsHeldBack`.
+    void NextSent();
+
+private:
+    QString GetEndWarning() const;
+    void SendNext();
+    void FollowCounter(const QString& account);
+    void TakeRefusal(const QString& password, const QString& answer);
+    trading::TTradeRequest MakeLogin() const;
+    void StartLogin();
+    void TakeLogin(const trading::TTradeAnswer& answer);
+    QString AnyCode() const { return desk_.GetSession().TradeCodes().value(0); }
+
+    tradedesk::ITradeDesk& desk_;
+    const TPageSet set_;
+    trading::TPageSetSession session_;
+    bool isLoggedIn_ = false, wantsPassword_ = false;
+    QString notice_;
+    platform::TBackgroundTask login_;
+    QTimer retry_;
+    struct TAction {
+        int Number;
+        QString Name, Page;
+        TRequest Request;
+        TDone Done;
+        std::unique_ptr<platform::TEndDelay> Delay = std::make_unique<platform::TEndDelay>();
+    };
+    std::list<TAction> actions_;  // the first is under way
+    int lastAction_ = 0;
+};
+
+}  // namespace tradesets

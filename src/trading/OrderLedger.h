@@ -1,0 +1,155 @@
+#pragma once
+
+#include <QHash>
+
+#include <deque>
+#include <functional>
+#include <set>
+#include <tuple>
+#include <vector>
+
+#include "trading/AnswerTable.h"
+#include "trading/MarketDay.h"
+#include "trading/OrderIdentity.h"
+#include "trading/OrderList.h"
+#include "trading/OrderReport.h"
+#include "trading/OrderTexts.h"
+
+namespace trading {
+
+/// Milliseconds. A list may lack a deal that was reported less than `SlowestDeal` before the list was
+/// requested. As a single list may be wrong, something counts as gone only if a second list lacks it as well,
+/// requested at least `SecondLook` later.
+constexpr qint64 SlowestDeal = 1000, SecondLook = 5000;
+
+/// The index of an order in `TOrderLedger`.
+enum class TLedgerId : int { None = -1 };
+
+/// An order at the counter, whoever placed it.
+struct TLedgerOrder : TOrderIdentity {
+    double Price = 0;
+    int Dealt = 0, Cancelled = 0;
+    EOrderState State = EOrderState::Unknown;
+    double Turnover = 0, FirstPrice = 0;  // of its deals
+    QDateTime FirstDealAt = {}, LastDealAt = {};
+    QDateTime LastSeenOn = {};  // when an answer or a list last contained the order
+    // `LastSeenOn` and all further times on the clock of `TCounterHub::Now`; 0: never.
+    qint64 LastSeenAt = 0;
+    qint64 KnownAt = 0, DealtAt = 0, ToldAt = 0;  // when it was added, dealt last and reported last
+    qint64 AskedAt = 0, AnsweredAt = 0;           // request and answer of the newest list with the order
+    qint64 LessAt = 0;                            // request of the first list with fewer deals than known
+    qint64 DoubtedAt = 0;                         // a report whose deal may have been counted already
+    qint64 CancelTakenAt = 0;                     // a cancel was accepted, but not reported yet
+    qint64 OtherAt = 0;                           // an answer or report had its number for another order
+
+    /// Whether the order is done, so that no deal or cancel can follow.
+    bool HasEnded() const { return trading::HasEnded(State, Quantity, Dealt, Cancelled); }
+    /// Whether the order can be cancelled: it still waits, at least in part, no cancel was accepted yet, and
+    /// its number still means this order.
+    bool CanCancel() const {
+        return !HasEnded() && CanBeCancelled(State) && CancelTakenAt == 0 && OtherAt <= AskedAt;
+    }
+    /// When the order was placed. Lists contain only the time of day, and may contain an order for days.
+    QDateTime PlacedOn() const {
+        const QDateTime knownOn = LastSeenOn.addMSecs(KnownAt - LastSeenAt);
+        return Time.isValid() ? MomentOf(Time, knownOn) : knownOn;
+    }
+    /// The order's row as in the counter's list, updated by later reports. For the cells see `TOrderList`.
+    QStringList GetCells() const;
+
+private:
+    friend class TOrderLedger;
+    void SetCell(int place, const QString& text);
+    QStringList cells_;
+};
+
+/// All orders of the accounts, whoever placed them. Only this class applies the counter's reports and lists
+/// to orders.
+///
+/// Order numbers are reused. So only answers and lists add new orders, and a report that may mean another
+/// order is ignored until a list confirms it. An order ends only when the counter says so.
+class TOrderLedger {
+public:
+    /// Called for each order that has changed, with the newly dealt quantity; below 0 if a list has corrected
+    /// it.
+    using TChanged = std::function<void(TLedgerId id, int dealt)>;
+    TOrderLedger(const ITradeHours& hours, TChanged changed) : hours_(hours), changed_(std::move(changed)) {}
+    Q_DISABLE_COPY_MOVE(TOrderLedger)
+
+    /// Sets the accounts whose reports count.
+    void SetAccounts(const QStringList& accounts) { accounts_ = accounts; }
+    /// Applies a report to its order. False if a deal wasn't counted, or may have been counted twice: load
+    /// the account's lists then.
+    bool TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now);
+    /// Applies a list of the account's orders. False if it should be loaded again.
+    bool TakeList(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
+                  qint64 answeredAt, const QDateTime& now);
+    /// The order that the counter has accepted under the number in `order`; added if it is new. It was sent
+    /// at `since`.
+    TLedgerId Claim(const TPlacedOrder& order, qint64 since, qint64 clock, const QDateTime& now);
+    /// Notes that the counter has accepted a cancel for the order.
+    void NoteCancel(const TOrderIdentity& order, qint64 clock);
+    /// To be called when reports may be missing. No report counts then until the next list.
+    void Doubt(qint64 now) { doubtedAt_ = now; }
+
+    const TLedgerOrder& Get(TLedgerId id) const { return orders_[size_t(id)]; }
+    int Count() const { return int(orders_.size()); }
+    /// The orders in the counters' lists; those of an account that were placed later come before its others.
+    std::vector<TLedgerId> GetListed() const { return Collect(&TList::Orders); }
+    /// Working orders that the newest list lacks. They may be back in the next one, as a single list may be
+    /// wrong.
+    std::vector<TLedgerId> GetLacked() const { return Collect(&TList::Lacked); }
+    /// Whether the order's trading day has ended, and no list has contained it since. It doesn't count as
+    /// ended, since only the counter can say that, but it doesn't take up a position any more.
+    bool HasLapsed(TLedgerId id) const {
+        return hours_.HasLapsed(Get(id).Code, Get(id).PlacedOn(), Get(id).LastSeenOn);
+    }
+    /// When the account's newest list was requested; 0: never.
+    qint64 ListedAt(const QString& account) const;
+    /// When the account's newest deal came.
+    qint64 DealtAt(const QString& account) const { return dealtAt_.value(account); }
+    const ITradeHours& Hours() const { return hours_; }
+
+private:
+    using TNumber = std::pair<QString, QString>;  // account and number, as accounts may have equal numbers
+    struct TList {
+        qint64 AskedAt = 0;
+        std::vector<TLedgerId> Orders, Lacked;
+    };
+    struct TCounted {  // a reported deal, which a list that was requested earlier may lack
+        TLedgerId Id;
+        int Quantity;
+        qint64 ArrivedAt;
+    };
+
+    std::vector<TLedgerId> Collect(std::vector<TLedgerId> TList::*part) const;
+    TLedgerOrder& At(TLedgerId id) { return orders_[size_t(id)]; }
+    TLedgerId Add(const TOrderIdentity& order, qint64 clock);
+    /// The account's newest order with the number.
+    TLedgerId FindNewest(const QString& account, const QString& orderNo) const;
+    /// The order to which a row of a list belongs; None if it is a new one.
+    TLedgerId FindListed(const TLedgerOrder& row, qint64 askedAt, const QDateTime& now) const;
+    int CountedSince(TLedgerId id, qint64 time) const;
+    /// `price` is that of the new deals or, with `isAverage`, the average of all.
+    void SetDealt(TLedgerId id, int dealt, double price, bool isAverage, qint64 at, const QDateTime& now);
+    /// Removes the deals that were reported since then, as they belong to a newer order with the same number.
+    void TakeBack(TLedgerId id, qint64 since, qint64 at, const QDateTime& now);
+    /// Applies a list's row to its order. False if the list and the reports don't agree.
+    bool TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt, qint64 answeredAt,
+                 const QDateTime& now);
+
+    const ITradeHours& hours_;
+    const TChanged changed_;
+    QStringList accounts_;
+    std::deque<TLedgerOrder> orders_;                 // a deque keeps references valid when orders are added
+    QHash<TNumber, std::vector<TLedgerId>> numbers_;  // the newest last
+    QHash<QString, TList> lists_;
+    QHash<QString, qint64> dealtAt_;
+    qint64 doubtedAt_ = 0;
+    std::deque<TCounted> counted_;
+    /// Reported deals with quantity and price. Another report with the same values may repeat one of them.
+    std::set<std::tuple<TLedgerId, int, QString>> reported_;
+    QHash<TNumber, qint64> unread_;  // orders whose reported deals only a list can count, and since when
+};
+
+}  // namespace trading

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <map>
+
+#include "trading/auto/AutoRecords.h"
+
+/// Calculates how much of a position may still be closed automatically. Only deals decide that, those of
+/// everybody, in their order.
+namespace trading {
+
+/// What can happen to a position. Its lots are divided by the automatic orders that have opened them; see
+/// `TPositionLot`.
+enum class EPositionEvent {
+    Armed,      // an automatic opening order for this quantity was sent
+    Opened,     // an opening deal
+    Unwatched,  // the lots have no stop or profit level, or their spread was given up
+    Sent,       // the counter has an automatic closing order for the lots
+    Ended,      // that order ended with a rest, which isn't ordered again
+    Resumed,    // that order is working after all
+    Closed,     // a closing deal
+    Missing,    // the counter's list lacks lots, and no deal explains that
+    Found,      // the counter's list has more lots, from before the program's start
+};
+
+/// One step in the history of a position. `Lot` is the automatic order that has opened the lots concerned;
+/// None: others have caused the step.
+struct TPositionEvent {
+    EPositionEvent What;
+    TOrderId Lot = TOrderId::None;
+    int Quantity = 0;
+};
+
+/// The lots of a position that one automatic order has opened, or is to open.
+struct TPositionLot {
+    int Watched = 0;                       // to be closed at a stop, profit or spread level
+    int Closing = 0;                       // in working closing orders
+    int Left = 0;                          // not closed automatically
+    int Ordered = 0;                       // still to be opened; what deals open beyond that isn't automatic
+    int Opened = 0, Sent = 0, Closed = 0;  // in all, by automatic orders
+    int Owed = 0;                          // closed before the deals that opened them were known
+    int Early = 0;                         // closed by an order before it was known to be sent
+    int Missing = 0;                       // missing in lists, without a deal that explains it
+    int TakenByDeals = 0;                  // closed by others while they were watched
+    int ClosedByOthers = 0;                // closed by others when they were not watched any more
+    bool IsWatched = true;
+
+    int Held() const { return Watched + Closing + Left; }
+};
+
+/// The position of one account, contract and side.
+struct TPositionLots {
+    std::map<TOrderId, TPositionLot> Lots;
+    int Free = 0;     // opened by others, such as the user himself
+    int Missing = 0;  // missing in lists, whoever opened them
+
+    int Total() const;
+    int Closing() const;
+};
+
+/// Applies a step. Deals of others first close what is free, then what stops have left, then what never had a
+/// stop, then watched lots, the oldest first. Lots that were taken off don't come back when others are opened
+/// later.
+void ApplyPositionEvent(TPositionLots& positionLots, const TPositionEvent& step);
+
+}  // namespace trading
