@@ -36,8 +36,8 @@ class TClicks : public QObject {
 public:
     static TClicks& Get();
 
-    /// Protects a button from presses that weren't aimed at it and from the rest of a double click. Other
-    /// widgets are told apart when they change, and ask `IsAimed` themselves.
+    /// Protects a button from presses that weren't aimed at it and from the rest of a double click. Any other
+    /// widget gets all presses, and has to ask `IsAimed` whether one counts.
     void Watch(QWidget& target);
     /// Reports that these places of the screen now show something else, such as rows that have moved: in the
     /// target, or in all widgets there if it is null.

@@ -248,8 +248,8 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
             quote.Volume != held.Volume || Sec1900DayStart(quote.Time) != Sec1900DayStart(held.Time);
         held = quote;
         // After a reconnection, the history lacks the trades made in the meantime, and the reset at the start
-        // of a new day may have been missed. So the code is reset below. Otherwise only a moment is missing,
-        // which one record makes up for.
+        // of a new day may have been missed. So the code is reset below. Otherwise only the trades of a
+        // moment are missing, and `Grow` adds them as one.
         if (isBack && IsFollowed(item->Code) && (hasTraded || HasNewDaySince(item->Code, link.LostAt)))
             incomplete.push_back(item->Code);
         else

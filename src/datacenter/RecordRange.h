@@ -15,8 +15,11 @@ struct TRecordRange {
     }
 };
 
-/// For the ticks or minutes of a day.
+/// For the ticks or minutes of a day: all of them, or in mode 2 the last `Count`. If `start` isn't -1, those
+/// from that position up to position `Count`.
 TRecordRange RangeOfDay(int size, const THisRequest& request, qint32 start);
+/// For bars: the last `Count`. If `From` isn't -1, those from position `From` up to position `Count`, or, if
+/// that is no range, the last `Count` before `From`.
 TRecordRange RangeOfBars(int size, const THisRequest& request);
 
 }  // namespace datacenter

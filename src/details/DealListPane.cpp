@@ -88,7 +88,7 @@ void TAcceptListGraph::Load(const datacenter::TQuoteCode& code) {
     if (popup_ && popup_->isVisible()) FillPopup();
 }
 
-/// Big orders are rare, so all trades of the day are loaded to find them.
+/// Loads the newest trades. If only big orders are shown, loads the whole day, as they are rare.
 void TAcceptListGraph::LoadDeals(const datacenter::TQuoteCode& code) {
     if (bigOrders_)
         feed_.LoadAll(code);

@@ -15,7 +15,8 @@ namespace {
 
 constexpr char Platform[] = "QT_QPA_PLATFORM", X11First[] = "xcb;wayland";
 
-/// Qt reads it while the application object is made.
+/// Chooses the platform before Qt's constructor reads it. Takes and returns `argc`, so that it can be called
+/// in the constructor's argument list.
 int& PreferX11(int& argc) {
 #ifdef Q_OS_LINUX
     if (qEnvironmentVariableIsEmpty(Platform)) qputenv(Platform, X11First);
@@ -60,7 +61,7 @@ bool THeldKeys::IsRepeat(const QEvent& event) {
     isRepeat_ = key.isAutoRepeat() || goesOn;
     if (!isRepeat_) downSince_ = key.timestamp();
     key_ = key.key();
-    return isRepeat_ && type == QEvent::KeyPress;  // before it, its fields may claim the key
+    return isRepeat_ && type == QEvent::KeyPress;  // a ShortcutOverride only asks who wants the key
 }
 
 bool MayRepeat(QObject& receiver, const QEvent& event) {
@@ -111,7 +112,7 @@ bool TNumberClicks::IsEditing(const QLineEdit& field) const {
 }
 
 void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
-    if (!receiver->isWidgetType()) return;  // its window hears of it first
+    if (!receiver->isWidgetType()) return;  // the native window gets the same event before
     switch (event.type()) {
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
@@ -126,9 +127,10 @@ void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
             clicked_ = receiver;
             bool isNumber = false;
             if (field_ && receiver == field_) field_->text().toDouble(&isNumber);
-            constexpr qreal Tremble = 5;  // pixels, in which a hand selects a digit
+            constexpr qreal ClickDistance = 5;  // pixels that the mouse may move during a click
             const QPointF moved = static_cast<const QMouseEvent&>(event).position() - place_;
-            if (isNumber && (isDouble_ || !field_->hasSelectedText() || moved.manhattanLength() <= Tremble))
+            if (isNumber &&
+                (isDouble_ || !field_->hasSelectedText() || moved.manhattanLength() <= ClickDistance))
                 field_->selectAll();
             field_ = nullptr;
             break;

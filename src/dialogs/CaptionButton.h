@@ -4,7 +4,7 @@
 
 namespace dialogs {
 
-/// A flat button of a caption bar, its sign drawn for the pixel ratio at hand.
+/// A flat button in the caption bar of a window.
 class TCaptionButton : public QAbstractButton {
     Q_OBJECT
 public:

@@ -65,7 +65,7 @@ void TColorBox::Activate(int index) {
 }
 
 bool AskColorFont(controls::TColorFont& font, QWidget* parent, bool withEffects) {
-    /// Leaves Enter and Escape to the window that it is part of.
+    /// A font dialog inside another window, to which it leaves Enter and Escape.
     class TFonts : public QFontDialog {
     public:
         using QFontDialog::QFontDialog;

@@ -6,7 +6,7 @@
 
 namespace dialogs {
 
-/// A list of colours by name; the last entry leads to every other one.
+/// A list of named colours. Its last entry opens a dialog for choosing any other colour.
 class TColorBox : public QComboBox {
     Q_OBJECT
 
@@ -17,7 +17,7 @@ public:
     void SetColor(const QColor& color);
 
 Q_SIGNALS:
-    /// By the user.
+    /// The user has chosen another colour.
     void ColorChosen(const QColor& color);
 
 private:
@@ -27,8 +27,8 @@ private:
     QColor color_;
 };
 
-/// Font, size, effects and colour. False when the user cancelled.
-/// Without `withEffects` colour, underline and strike-out aren't offered.
+/// Lets the user choose a font and its colour. Returns false if he cancelled. Without `withEffects`, colour,
+/// underline and strike-out aren't offered.
 bool AskColorFont(controls::TColorFont& font, QWidget* parent, bool withEffects = true);
 
 }  // namespace dialogs

@@ -14,8 +14,8 @@ namespace dialogs {
 
 namespace {
 
-/// The place at which a window opens. While an X11 window manager wraps it in a frame, Qt may take down a
-/// wrong one; pop-up lists and messages would then open elsewhere.
+/// Sets the position of a window again when it appears. While an X11 window manager puts a frame around the
+/// window, Qt may store a wrong position, and would then open pop-up lists and messages in the wrong place.
 class TOpeningPlace : public QObject {
 public:
     explicit TOpeningPlace(QWidget& form) : QObject(&form), form_(form), place_(form.pos()) {
@@ -40,7 +40,7 @@ private:
 
 void Scroll(QWidget& contents) {
     QLayout* const place = contents.parentWidget()->layout();
-    if (!place) return;  // it scrolls since a larger screen
+    if (!place) return;  // it scrolls already, since an earlier opening
     QWidget* const focused = contents.window()->focusWidget();
     auto* const area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
@@ -55,7 +55,7 @@ void Scroll(QWidget& contents) {
     });
     for (QWidget* late : {&contents, static_cast<QWidget*>(area)})
         late->show();
-    if (focused) focused->setFocus();  // a move to another parent takes it away
+    if (focused) focused->setFocus();  // the change of the parent has removed the focus
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ void TFormPlace::KeepInView() {
 }
 
 void TFormPlace::Fit(QWidget& contents) {
-    // Qt places it over its owner, perhaps on another screen than the first one, only after this.
+    // Qt moves the window over its owner only after this, so it may still be on another screen.
     const bool isPlaced = form_.testAttribute(Qt::WA_Moved) || !form_.parentWidget();
     const QScreen& screen = *(isPlaced ? &form_ : form_.parentWidget()->window())->screen();
     const QSize room = std::exchange(wasOpen_, true) ? screen.availableVirtualSize() : screen.availableSize();

@@ -4,16 +4,16 @@ class QWidget;
 
 namespace dialogs {
 
-/// Where a window opens and how large: where it was put, else over its owner, and no larger than the screen.
-/// What has no room there is scrolled. Once it was open its size is the user's, who may stretch it over
-/// several screens. It comes along when they shrink or go.
+/// Size and position of a window. It opens where it was moved to, otherwise over its owner. When it opens for
+/// the first time, it is made no larger than the screen. Later it keeps the size that the user has chosen,
+/// which may span several screens. If a screen shrinks or is removed, the window moves back into view.
 class TFormPlace {
 public:
     explicit TFormPlace(QWidget& form);
 
-    /// Before the window opens.
+    /// To be called before the window opens. If the window is too high for the screen, `contents` scrolls.
     void Fit(QWidget& contents);
-    /// When it is placed: no window manager chooses another place.
+    /// To be called when the window has got its position. Window managers can't choose another one then.
     void Hold();
 
 private:
@@ -23,9 +23,9 @@ private:
     bool wasOpen_ = false;
 };
 
-/// For a window of a program beside the one that the user works in: not over order windows, which stand in
-/// the middle and where a click meant for a price would hit it, nor over tabs, buttons and notes at the
-/// right.
+/// Moves a window to the left edge of the screen. For windows that open while the user works in another
+/// program: order windows are in the middle, where a click on a price would hit the new window instead, and
+/// buttons and notes are at the right.
 void MoveAside(QWidget& window);
 
 }  // namespace dialogs

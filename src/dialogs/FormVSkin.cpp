@@ -27,7 +27,8 @@ QPointer<QWidget>& MainForm() {
     return mainForm;
 }
 
-/// Window managers move and size what they manage, and that better than we do.
+/// The native window, which can ask the window manager to move or resize it; nullptr for tool tips, as
+/// window managers ignore them.
 QWindow* Managed(const QWidget& window) {
     return window.windowType() == Qt::ToolTip ? nullptr : window.windowHandle();
 }
@@ -36,7 +37,7 @@ void Minimise(QWidget& window) {
     if (!platform::Minimise(window.winId())) window.showMinimized();
 }
 
-/// One edge of a window: shows as a line one pixel wide, sizes the window while the mouse is held on it.
+/// One edge of a window, at which the mouse resizes it. Looks like a line, one pixel wide.
 class TGrip : public QWidget {
 public:
     TGrip(Qt::Edge edge, QWidget* window) : QWidget(window), edge_(edge) {
@@ -119,7 +120,7 @@ TFormVSkin::TFormVSkin(QWidget* parent) : QDialog(parent, Qt::Dialog | Qt::Frame
     pnlCaptionCenter->installEventFilter(this);
     LabelCaption = new QLabel;
     LabelCaption->setTextFormat(Qt::PlainText);
-    // The caption never makes the window wider.
+    // A long caption must not make the window wider.
     LabelCaption->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     auto* captionRow = new QHBoxLayout(pnlCaptionCenter);
     captionRow->setContentsMargins(theme::Margin, 0, theme::Margin, 0);
@@ -163,7 +164,7 @@ void TFormVSkin::setVisible(bool visible) {
     const bool isPlaced = testAttribute(Qt::WA_Moved);
     if (!visible) PassKeyboardOn(*this);
     QDialog::setVisible(visible);
-    setAttribute(Qt::WA_Moved, isPlaced);  // the next time it opens over its owner again
+    setAttribute(Qt::WA_Moved, isPlaced);  // so that it opens over its owner again next time
 }
 
 int TFormVSkin::exec() {
@@ -179,7 +180,7 @@ void TFormVSkin::done(int result) {
 
 void TFormVSkin::btnMinClick() {
     if (MainForm()) Minimise(*MainForm());
-    // Windows that the main window owns go with it.
+    // The system minimises windows that belong to the main window together with it.
     if (!MainForm() || !MainForm()->isAncestorOf(this)) Minimise(*this);
 }
 
@@ -195,7 +196,7 @@ void TFormVSkin::btnCloseClick() {
 }
 
 void TFormVSkin::showEvent(QShowEvent* event) {
-    const bool opens = !event->spontaneous();  // a window system also says so of one that was minimised
+    const bool opens = !event->spontaneous();  // spontaneous: it was minimised and is restored
     if (opens) place_.Fit(*Scrolled);
     QDialog::showEvent(event);
     if (opens) place_.Hold();

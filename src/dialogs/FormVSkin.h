@@ -9,18 +9,16 @@ class QLabel;
 
 namespace dialogs {
 
-/// Base of every window of the system: borderless, with a caption bar of its own.
+/// Base class of the programs' windows, which have a caption bar of their own instead of the system's frame.
 ///
-/// A subclass puts its controls on `pnlClient` and sets the window title; the caption follows it. The three
-/// buttons call virtual handlers. The window is moved by its caption and sized at its edges, not below 10
-/// pixels and not while maximised. Its place on the screen is the matter of TFormPlace, questions and
-/// messages over it that of TOpenMessageBoxes.
+/// Subclasses put their controls on `pnlClient`, and set the window title, which the caption shows. The three
+/// buttons call virtual functions. The user moves the window by its caption, and resizes it at its edges.
 class TFormVSkin : public QDialog {
     Q_OBJECT
 public:
     explicit TFormVSkin(QWidget* parent = nullptr);
 
-    /// The window that stands for the program: any window's minimise button minimises it too.
+    /// Sets the program's main window. The minimise button of any window minimises this one, too.
     static void SetMainForm(QWidget* mainForm);
     static QWidget* GetMainForm();
 
@@ -31,7 +29,7 @@ public:
 protected:
     virtual void btnMinClick();
     virtual void btnNormalClick();
-    /// Closes the window; one that is not deleted on closing is only hidden.
+    /// Closes the window. Without `Qt::WA_DeleteOnClose` it is only hidden.
     virtual void btnCloseClick();
 
     void showEvent(QShowEvent* event) override;
@@ -46,10 +44,11 @@ protected:
     QAbstractButton* btnNormal;
     QAbstractButton* btnClose;
     QWidget* pnlClient;
-    /// What scrolls on a screen that is too low: all of pnlClient, unless a subclass keeps its buttons in
-    /// view.
+    /// The part that scrolls if the screen is too low: all of `pnlClient`, unless a subclass chooses a
+    /// smaller part, so that its buttons stay visible.
     QWidget* Scrolled;
-    /// Escape ends a question; it closes a window beside others only where nothing typed is lost.
+    /// Whether Escape closes the window, which is only right if no typed text is lost. Modal windows are
+    /// always closed by Escape.
     bool ClosesByEscape = false;
 
 private:

@@ -23,10 +23,10 @@ constexpr int ArrowSize = 8;
 constexpr int ArrowLeft = 16;
 constexpr int ShownFor = 8000;
 
-/// A frame with a tip that points at the control. Clicks beside it reach their target and end it.
+/// A balloon that points at the control. A click elsewhere closes it, and has its usual effect, too.
 class TBalloon : public QWidget {
 public:
-    /// Ends the loop when it hides.
+    /// Ends `loop` when the balloon closes.
     TBalloon(QWidget& control, const QString& text, bool withCheckBox, QEventLoop& loop)
         : QWidget(&control, Qt::ToolTip | Qt::FramelessWindowHint), loop_(loop) {
         auto* label = new QLabel(text);
@@ -86,7 +86,7 @@ private:
         setMask(Outline(0));
     }
 
-    /// The frame with its tip, smaller by `inset` on every side.
+    /// The outline of the balloon, moved inwards by `inset` on every side.
     QPolygon Outline(int inset) const {
         const int left = inset;
         const int right = width() - inset;
@@ -123,7 +123,7 @@ private:
 bool ShowHintAtControl(QWidget* control, const QString& text, bool withCheckBox) {
     if (!control || !control->isVisible()) return false;
     QEventLoop loop;
-    // The control may go while the balloon is shown, and takes it along.
+    // If the control is deleted meanwhile, the balloon is deleted with it.
     const QPointer<TBalloon> balloon = new TBalloon(*control, text, withCheckBox, loop);
     QObject::connect(balloon, &QObject::destroyed, &loop, &QEventLoop::quit);
     balloon->show();

@@ -6,8 +6,8 @@ class QWidget;
 
 namespace dialogs {
 
-/// Shows a balloon at the control and returns when it has gone: after a click beside it, or by itself after a
-/// while. The answer is the state of its check box "不再显示"; false when it was not shown.
+/// Shows a text in a balloon at the control. Returns when the balloon has closed, which happens after a click
+/// elsewhere or after some seconds. The result says whether the user has ticked its check box "不再显示".
 bool ShowHintAtControl(QWidget* control, const QString& text, bool withCheckBox);
 
 }  // namespace dialogs

@@ -18,7 +18,8 @@ namespace dialogs {
 
 namespace {
 
-/// By whole notches: a part of one would select the text in the middle of typing.
+/// Changes the number by whole notches of the wheel. For a part of a notch, Qt would select the text while
+/// the user is typing. Returns false if Qt can handle the event itself.
 bool TurnNumber(QWidget& box, QWheelEvent& event) {
     if (!controls::IsTurned(box)) {
         event.ignore();
@@ -36,13 +37,14 @@ bool TurnNumber(QWidget& box, QWheelEvent& event) {
     return true;
 }
 
-/// The keypad's keys without NumLock, in the order of their signs.
+/// The keypad's keys without NumLock, in the order of `KeypadSigns`.
 constexpr int KeypadKeys[]{Qt::Key_Insert, Qt::Key_End,    Qt::Key_Down,  Qt::Key_PageDown,
                            Qt::Key_Left,   Qt::Key_Clear,  Qt::Key_Right, Qt::Key_Home,
                            Qt::Key_Up,     Qt::Key_PageUp, Qt::Key_Delete};
 constexpr char16_t KeypadSigns[] = u"0123456789.";
 
-/// False when the key is another one, or means what it says.
+/// Types the digit of a keypad key that was pressed without NumLock. Returns false for other keys, and in
+/// fields that use the key as it is.
 bool TypeByKeypad(QWidget& field, QKeyEvent& press) {
     const auto* const key = std::ranges::find(KeypadKeys, press.key());
     const Qt::KeyboardModifiers others = Qt::ControlModifier | Qt::AltModifier;
@@ -64,7 +66,7 @@ bool IsTypedPlainly(const QWidget& field) {
     for (const QWidget* box : {&field, static_cast<const QWidget*>(field.parentWidget())})
         if (qobject_cast<const QAbstractSpinBox*>(box)) return true;
     const QWidget* line = &field;
-    // The second one is the list whose items have dropped down.
+    // `field` may also be the open list of a combo box, in a window that belongs to the box.
     for (const QWidget* owner : {line, static_cast<const QWidget*>(field.window()->parentWidget())})
         if (const auto* const list = qobject_cast<const QComboBox*>(owner))
             line = list->lineEdit() ? list->lineEdit() : owner;
@@ -100,7 +102,8 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             search_.Follow(widget, static_cast<const QKeyEvent&>(*event));
             return false;
         case QEvent::MouseButtonRelease:
-            // A part of a date that is full takes no digit: a click selects it, and digits overwrite it.
+            // Qt ignores digits in a part of a date that is complete. So a click selects the part, and digits
+            // replace it.
             if (auto* const date = qobject_cast<QDateTimeEdit*>(widget.parentWidget()))
                 QMetaObject::invokeMethod(
                     date, [date] { date->setSelectedSection(date->currentSection()); }, Qt::QueuedConnection);
@@ -111,16 +114,16 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
             return true;
         case QEvent::Polish:
-            // What is typed goes on where it began, wherever the pointer rests.
+            // The wheel must not move the focus, as the user may be typing in another field.
             if (widget.focusPolicy() == Qt::WheelFocus && (isNumber() || isList()))
                 widget.setFocusPolicy(Qt::StrongFocus);
-            // The last row stays under the hand that presses it.
+            // By default, a list scrolls when a row at its edge is pressed, so that a click hits another row.
             if (auto* const items = qobject_cast<QAbstractItemView*>(&widget)) items->setAutoScrollMargin(0);
             return false;
         case QEvent::Wheel:
             if (isNumber()) return TurnNumber(widget, *static_cast<QWheelEvent*>(event));
             if (!isList()) return false;
-            event->ignore();  // a touch would change it unseen
+            event->ignore();  // the user might not notice that he changes the choice
             return true;
         default:
             return false;

@@ -8,17 +8,18 @@ class QWidget;
 
 namespace dialogs {
 
-/// Numbers, dates, passwords and codes: typed without an input method, which would make other signs of them,
-/// and with the keypad, whose keys are digits there also without NumLock. A field is known by what it is; one
-/// for codes, or a list of them, has the input method hint `Qt::ImhLatinOnly`.
+/// Whether this is a field for numbers, dates, passwords or codes, or a list of codes. In these, no input
+/// method is used, as it would turn digits into other characters, and keypad keys are digits even without
+/// NumLock. Fields and lists for codes have to set the hint `Qt::ImhLatinOnly`.
 bool IsTypedPlainly(const QWidget& field);
 
-/// A press that no one should get, nor the focus by it: the middle button would insert what was last selected
-/// anywhere, and what is typed on would land there. Lists tell of a double click whatever button it was.
+/// Whether a mouse event has to be ignored. A middle click into such a field would paste the text that was
+/// last selected in any program, and move the focus there while the user is typing elsewhere. A double click
+/// with the right or middle button would have the same effect in a list as one with the left button.
 bool IsStray(const QObject& receiver, const QEvent& event);
 
-/// What keyboards, their helpers and wheels do to the fields and lists of all windows. The application object
-/// has one.
+/// Decides what keypads, input methods and the mouse wheel do in the fields and lists of all windows. The
+/// application object has one such object.
 class TInputRules : public QObject {
 public:
     TInputRules();

@@ -56,7 +56,7 @@ void FollowUse(QObject& receiver, const QEvent& event) {
     // window.
     if (event.type() != QEvent::WindowActivate || !widget.isWindow() || !IsKeptFreeOfNotes(widget)) return;
     widget.setProperty(Use, ++uses);
-    if (next != &widget) return;  // where focus follows the mouse, it may only be passing
+    if (next != &widget) return;  // if the focus follows the mouse, the mouse may only be passing
     next = nullptr;
     widget.raise();  // not every window manager raises a window with its focus
 }

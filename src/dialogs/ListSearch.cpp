@@ -14,10 +14,10 @@ namespace dialogs {
 
 namespace {
 
-/// In milliseconds. After it a letter rather begins another item, where one begins with it.
+/// In milliseconds. After a longer pause, a letter begins a new search if an item begins with it.
 constexpr quint64 Pause = 3000;
 
-/// Of those that are searched; none for a widget that is no list.
+/// The first of the items that are searched; invalid if the widget isn't a list.
 QModelIndex FirstItem(const QWidget& widget) {
     if (const auto* const box = qobject_cast<const QComboBox*>(&widget))
         return box->model()->index(0, box->modelColumn(), box->rootModelIndex());
@@ -41,7 +41,8 @@ void TListSearch::Follow(const QWidget& widget, const QKeyEvent& press) {
     const bool isLate = press.timestamp() - std::exchange(typedAt_, press.timestamp()) > Pause;
     const bool goesOn = isSame && finds(typed_ + sign) && !(isLate && finds(sign));
     typed_ = goesOn ? typed_ + sign : sign;
-    // A list only compares the time since the last letter with this one, in whole milliseconds.
+    // The list begins a new search if the time since the last letter, in whole milliseconds, is longer than
+    // this interval.
     QApplication::setKeyboardInputInterval(goesOn ? std::numeric_limits<int>::max() : 0);
     if (!goesOn) QThread::msleep(1);
 }

@@ -7,12 +7,13 @@ class QWidget;
 
 namespace dialogs {
 
-/// Letters that find an item in a list belong together as long as an item begins with them, at any speed.
-/// Qt's lists forget them after a moment: whoever types slowly would get another item, and whoever begins
-/// anew at once would get none.
+/// Lets the user choose a list item by typing its first letters, at any speed: a letter continues the search
+/// as long as an item begins with the whole text, and otherwise begins a new one. Qt's lists only go by the
+/// time between two letters, so a slow user would get another item, and a quick second search would find
+/// none.
 class TListSearch {
 public:
-    /// Before the widget handles the press.
+    /// To be called before the widget handles the key press.
     void Follow(const QWidget& widget, const QKeyEvent& press);
 
 private:

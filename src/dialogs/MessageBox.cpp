@@ -30,7 +30,8 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
     txtInfo->setTextFormat(Qt::PlainText);
     txtInfo->setAlignment(Qt::AlignCenter);
 
-    // The box grows with its text; what the screen can't hold is wrapped, then scrolled.
+    // The box grows with its text. A text that is too wide for the screen is wrapped, one that is too high
+    // scrolls.
     const QSize screenSize = screen()->availableSize() * 3 / 4;
     const QSize chrome(2 * TextLeft + 4, theme::CaptionHeight + ButtonRow + 2 * theme::Margin);
     const int widest = screenSize.width() - chrome.width();

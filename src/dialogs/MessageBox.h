@@ -6,15 +6,15 @@ class QPushButton;
 
 namespace dialogs {
 
-/// The skinned question: two buttons, or one when `no` is empty. Enter answers yes, Escape no, both only when
-/// there was time to read it (ReadingTime.h).
+/// A message box with two buttons, or with one if `no` is empty. Enter answers yes, Escape no. Answers that
+/// come before the user can have read the text are ignored (ReadingTime.h).
 class TfrmMessageBox : public TFormVSkin {
     Q_OBJECT
 public:
     TfrmMessageBox(const QString& text, const QString& title, const QString& yes = QStringLiteral("是"),
                    const QString& no = QStringLiteral("否"), QWidget* parent = nullptr);
 
-    /// For what can't be undone: Enter answers no.
+    /// Lets Enter answer no, for questions about something that can't be undone.
     void PresetNo();
 
 private:

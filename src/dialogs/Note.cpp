@@ -23,7 +23,7 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int NoteWidth = 420, TextMargin = 14, GatheredLines = 9;
-constexpr int FromSide = 20, FromTop = 90, FromBottom = 40;  // of a window: its buttons and tabs stay in view
+constexpr int FromSide = 20, FromTop = 90, FromBottom = 40;  // so that buttons and tabs stay visible
 constexpr int FollowTime = 100;
 
 QList<QPointer<QWidget>>& ClearForms() {
@@ -41,7 +41,7 @@ QList<QRect> PlacesToKeepClear() {
     return places;
 }
 
-/// The top right one first.
+/// Places for a note of this size in the corners of the area, the top right one first.
 QList<QRect> Corners(const QRect& area, const QSize& size) {
     const int left = area.left() + FromSide, right = area.right() + 1 - FromSide - size.width();
     const int top = area.top() + FromTop, bottom = area.bottom() + 1 - FromBottom - size.height();
@@ -63,7 +63,7 @@ bool IsKeptFreeOfNotes(const QWidget& form) {
     return ClearForms().contains(&form);
 }
 
-// Window managers give a tool tip no keyboard.
+// The note is a tool tip, because window managers never give these the keyboard focus.
 TNote::TNote(const QString& title, QWidget& owner)
     : TFormVSkin(&owner), text_(new QPlainTextEdit), close_(new QPushButton(QStringLiteral("知道了"))) {
     setWindowFlags(Qt::ToolTip | Qt::FramelessWindowHint);
@@ -85,7 +85,7 @@ TNote::TNote(const QString& title, QWidget& owner)
     connect(&unread_, &QTimer::timeout, this, [this] { EnableClosing(true); });
     connect(&passing_, &QTimer::timeout, this, [this] {
         if (underMouse())
-            passing_.start(PassingFor);  // it is being read
+            passing_.start(PassingFor);  // the user is reading
         else
             hide();
     });
@@ -94,10 +94,10 @@ TNote::TNote(const QString& title, QWidget& owner)
 
 void TNote::Follow() {
     if (!isVisible()) return follow_.stop();
-    // A question lets the mouse reach its own windows alone.
+    // While a question is open, only windows that belong to it can be clicked.
     QWindow* const question = QGuiApplication::modalWindow();
     windowHandle()->setTransientParent(question ? question : parentWidget()->windowHandle());
-    if (QApplication::mouseButtons() == Qt::NoButton) FindPlace();  // or the user is moving it
+    if (QApplication::mouseButtons() == Qt::NoButton) FindPlace();  // else the user may be moving the note
 }
 
 void TNote::EnableClosing(bool on) {
@@ -112,7 +112,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
         urgentEnd_ = urgent_ = gathered_ = 0;
         resize(NoteWidth, 0);
     }
-    // With its day: the program may have been left alone for some.
+    // With the date, as nobody may have looked at the program for days.
     const QString time = foundation::BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss"));
     const QString entry = QStringLiteral("%1  %2").arg(time, text);
     const bool isUrgent = kind == foundation::EMessageKind::Urgent;
@@ -133,15 +133,15 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
         follow_.start(FollowTime);
     }
     raise();
-    QApplication::alert(parentWidget());  // perhaps the program is minimised
+    QApplication::alert(parentWidget());  // the program may be minimised
 }
 
 void TNote::Insert(const QString& entry, bool isUrgent) {
-    // Only what comes is laid out: a crash may bring thousands.
+    // Inserting is faster than setting the whole text, as thousands of messages may arrive in a market crash.
     const QString gap = QStringLiteral("\n\n");
     QTextCursor place(text_->document());
     place.setPosition(isUrgent ? 0 : urgentEnd_);
-    if (place.atEnd() && !place.atStart()) {  // all before it is urgent
+    if (place.atEnd() && !place.atStart()) {  // all earlier messages are urgent
         place.insertText(gap);
         urgentEnd_ = place.position();
     }
@@ -150,7 +150,7 @@ void TNote::Insert(const QString& entry, bool isUrgent) {
 }
 
 void TNote::GrowFor(const QString& entry, bool isUrgent) {
-    const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // beside a scroll bar
+    const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // with room for a scroll bar
     const QFontMetrics font = text_->fontMetrics();
     const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
     const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
@@ -182,12 +182,12 @@ void TNote::FindPlace() {
     places.removeIf([&screen](const QRect& place) { return !screen.contains(place); });
     places += Corners(screen, size());
     const QRect& best = *std::ranges::min_element(places, {}, covered);
-    const bool isOwnerSame = std::exchange(owner_, owner) == owner;  // else it goes with its window
+    const bool isOwnerSame = std::exchange(owner_, owner) == owner;  // the note follows its owner
     if (isVisible() && isOwnerSame && monitor.availableVirtualGeometry().contains(geometry()) &&
         covered(geometry()) <= covered(best))
         return;
     move(best.topLeft());
-    // A click that was meant for what lies below must not take it away.
+    // A click that was meant for something below the note must not close it.
     EnableClosing(false);
     unread_.start(UnreadFor);
 }

@@ -15,8 +15,8 @@ namespace theme = controls::theme;
 
 namespace {
 
-/// What Tab reaches inside a window's contents, as the layouts show it: subclasses create their fields in any
-/// order.
+/// Adds the widgets that can be reached by Tab, in the order of the layouts, as subclasses may create their
+/// fields in another order.
 void AddFields(QWidget& widget, QWidgetList& fields);
 
 void AddFields(const QLayout& layout, QWidgetList& fields) {

@@ -8,24 +8,24 @@ class QVBoxLayout;
 
 namespace dialogs {
 
-/// A dialog of the user's settings and choices: its contents above one line with "确定" and "取消".
+/// Base class of dialogs with the buttons "确定" and "取消" below their contents.
 class TOkCancelForm : public TFormVSkin {
     Q_OBJECT
 public:
-    /// Belongs to the window of `parent`, without one to the main window.
+    /// The dialog belongs to the window of `parent`, or to the main window if that is nullptr.
     explicit TOkCancelForm(const QString& title, QWidget* parent);
 
 protected:
-    /// Closes the window; a subclass first checks what was typed, and may keep it open.
+    /// Called when the user confirms. Subclasses check the input, and only close the dialog if it is right.
     virtual void OkClick() { accept(); }
-    /// Tab goes through the contents as they stand and then to the buttons. Unless the subclass has chosen
-    /// otherwise, the first field has the focus.
+    /// Lets Tab go through the contents in their visible order, then to the buttons. The first field gets the
+    /// focus, unless the subclass has chosen another one.
     void showEvent(QShowEvent* event) override;
-    /// For windows where Enter goes on to the next thing: only the mouse confirms.
+    /// Prevents Enter from confirming the dialog, for dialogs in which Enter has another use.
     void IgnoreEnter();
 
     QVBoxLayout* Contents;
-    QHBoxLayout* Buttons;  // widgets inserted in front stand at the left
+    QHBoxLayout* Buttons;  // the row with the two buttons; widgets inserted at index 0 are at its left
     QPushButton* ButtonOk;
     QPushButton* ButtonCancel;
 

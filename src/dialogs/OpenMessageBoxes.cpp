@@ -24,7 +24,7 @@ TOpenMessageBoxes::THeld TOpenMessageBoxes::Hold(QWidget* owner) {
 void TOpenMessageBoxes::Release(const THeld& held) {
     for (TOpenMessageBoxes* boxes : held) {
         if (!boxes || --boxes->boxes_ > 0 || !boxes->result_) continue;
-        // Whoever opened the box has still to do something with its answer.
+        // Queued, as the function that has opened the box still has to use its answer.
         QMetaObject::invokeMethod(
             boxes, [boxes] { boxes->Close(*std::exchange(boxes->result_, {})); }, Qt::QueuedConnection);
     }

@@ -7,10 +7,9 @@
 
 namespace dialogs {
 
-/// The questions and messages over a window.
-///
-/// A window that stays on top lets them over it, which it couldn't make room for. One that closes itself, as
-/// after an order's answer, stays until all of them are answered: it would take them along.
+/// Takes care of the message boxes that are open in front of a window. A window that stays on top doesn't
+/// while there is one, as it could cover the box. A window that closes itself, for example after an order was
+/// answered, waits until all boxes are answered, as they would close with it.
 class TOpenMessageBoxes : public QObject {
     Q_OBJECT
 public:
@@ -18,11 +17,12 @@ public:
 
     explicit TOpenMessageBoxes(QDialog& form);
 
-    /// A box runs over this owner, and over those that own it.
+    /// To be called before a box opens in front of `owner`, with `Release` after it has closed. Also counts
+    /// the box for the windows that own `owner`.
     static THeld Hold(QWidget* owner);
     static void Release(const THeld& held);
 
-    /// Closes the window with this result, perhaps later.
+    /// Closes the window with this result, as soon as no box is open.
     void Close(int result);
 
 protected:
@@ -31,7 +31,7 @@ protected:
 private:
     QDialog& form_;
     int boxes_ = 0;
-    std::optional<int> result_;  // of a window that closes when they are answered
+    std::optional<int> result_;  // set if the window closes when all boxes are answered
 };
 
 }  // namespace dialogs

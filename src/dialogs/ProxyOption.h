@@ -15,8 +15,8 @@ struct TProxyOption {
     bool operator==(const TProxyOption&) const = default;
 };
 
-/// Lets the user change the proxy in a dialog of its own; true when they confirmed a change. The caller keeps
-/// it.
+/// Lets the user change the proxy in a dialog. Returns true if he has changed it; the caller then has to save
+/// the new one.
 bool EditProxyOption(TProxyOption& option, QWidget* parent = nullptr);
 
 }  // namespace dialogs

@@ -11,7 +11,8 @@ namespace dialogs {
 
 namespace {
 constexpr int Ticks = 10;
-constexpr int AfterTyping = 4;  // times the usual: the next field may take a while before its Enter
+/// Times the usual, as the user may fill in another field before he presses Enter.
+constexpr int AfterTyping = 4;
 
 bool IsSign(const QKeyEvent& press) {
     const QString text = press.text();
@@ -64,7 +65,7 @@ bool TReadingTime::eventFilter(QObject* watched, QEvent* event) {
                 Begin(HasNo() ? AfterTyping : 1);
                 auto& window = static_cast<QWidget&>(*parent());
                 NoteSwallowedKey(window);
-                // He may type whole orders before he looks at the screen.
+                // The user may type whole orders before he looks at the screen.
                 window.setWindowTitle(QStringLiteral("刚才输入的内容没有起作用"));
             }
             return !IsOver();

@@ -15,14 +15,15 @@ namespace {
 constexpr int TryAgain = 50;
 
 void CloseBoxesAndMenus() {
-    // Hints that wait for a click; they are no modal windows.
+    // The balloons of HintAtControl.h, which wait for a click but aren't modal.
     for (QWidget* window : QApplication::topLevelWidgets())
         if (window->windowType() == Qt::ToolTip) window->hide();
     if (QWidget* menu = QApplication::activePopupWidget()) menu->close();
     QWidget* window = QApplication::activeModalWidget();
     if (const QPointer<QDialog> dialog = qobject_cast<QDialog*>(window)) {
         dialog->reject();
-        // One that asks first got no for an answer. An editor keeps its text in done().
+        // Still open if it asks before it closes, as that question was answered no. Editors save their text
+        // in `done`.
         if (dialog && dialog->isVisible()) dialog->done(QDialog::Rejected);
     } else if (window) {
         window->close();
@@ -40,7 +41,8 @@ TSystemEnd::TSystemEnd(QObject* parent) : QObject(parent) {
 
 void TSystemEnd::TryToEnd() {
     if (isAnnounced_) return;
-    // Before anything closes: that may run an event loop of its own.
+    // Started before any window closes, as closing one may run an event loop that only ends with the next
+    // try.
     QTimer::singleShot(TryAgain, this, &TSystemEnd::TryToEnd);
     CloseBoxesAndMenus();
     if (QThread::currentThread()->loopLevel() > 1 || platform::TEndDelay::IsAny()) return;

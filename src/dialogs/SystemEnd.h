@@ -4,12 +4,11 @@
 
 namespace dialogs {
 
-/// The end that the system asks for (platform/EndSignals.h), for programs with windows. Nobody may be there
-/// to answer: open boxes and menus close as if they were cancelled, and later questions go to the log. The
-/// end is announced when no event loop but the program's own runs, because whoever opened a box has still to
-/// do something with its answer.
-///
-/// So the program's first window is shown and not run with exec().
+/// Ends a program with windows when the operating system asks for it (platform/EndSignals.h). As nobody may
+/// be there to answer, open boxes and menus are cancelled, and later questions only go to the log.
+/// `EndWanted` is emitted as soon as only the program's main event loop is running, since the functions that
+/// have opened the boxes still have to use the answers. So the program's first window must not be run with
+/// exec().
 class TSystemEnd : public QObject {
     Q_OBJECT
 public:

@@ -57,7 +57,7 @@ public:
     }
 };
 
-/// `start`: a folder or a proposed file. Empty when the user cancelled.
+/// `start` is a folder or a proposed file. Returns an empty text if the user has cancelled.
 QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QString& start,
                 const QString& filter, QString* chosenFilter) {
     const QFileInfo proposed(start);
@@ -81,16 +81,16 @@ QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QStrin
 
 }  // namespace
 
-/// The box belongs to the window the user works in, so that it can't fall behind it.
+/// The box belongs to the window in which the user works, so that it can't get behind that window.
 bool TWindowDialogs::Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
                          bool isDestructive) {
-    // Right after another box no window is active yet.
+    // Right after another box has closed, no window is active yet.
     if (QWidget* const active = QApplication::activeWindow()) asker_ = active;
     QWidget* const owner = asker_ && asker_->isVisible() ? asker_.data() : TFormVSkin::GetMainForm();
     const bool isOwned = owner && owner->isVisible();
     TfrmMessageBox box(text, title, yes, no, isOwned ? owner : nullptr);
     if (!TakesFocus) {
-        // On top, or a window that opens later would hide it for good.
+        // On top of all windows, as a window that opens later could hide the box for good.
         box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);
         if (!isOwned) MoveAside(box);
         // Later the user may want to answer by keyboard, after a click.
@@ -141,10 +141,10 @@ QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder,
     QString file = folder;
     QString chosenFilter;
     for (;;) {
-        // The question about an existing file comes when the name is complete.
+        // The question about an existing file is asked below, when the name has got its ending.
         file = AskFile(QFileDialog::AcceptSave, title, file, filter, &chosenFilter);
         if (file.isEmpty()) return {};
-        // An ending that any of the filters names was typed on purpose.
+        // If the name has an ending of another filter, the user has typed that on purpose.
         const QStringList filters = filter.split(QStringLiteral(";;"));
         const bool isNamed = std::any_of(filters.begin(), filters.end(), [&](const QString& other) {
             return !other.contains(QStringLiteral("(*)")) && WithEnding(file, other) == file;

@@ -6,8 +6,8 @@
 
 namespace dialogs {
 
-/// Messages, questions and file choices in windows. Programs make one at their start and hand it to
-/// foundation::SetDialogs. User-interface thread only.
+/// Shows messages, questions and file dialogs as windows. Each program creates one object at its start and
+/// passes it to `foundation::SetDialogs`. Only for the user-interface thread.
 class TWindowDialogs : public foundation::IDialogs {
 public:
     void ShowMessage(const QString& text, const QString& title) override;
@@ -18,24 +18,24 @@ public:
     QString AskSaveFile(const QString& title, const QString& folder, const QString& filter) override;
     bool OpenDocument(const QString& target) override;
 
-    /// For the window of a program in which one types blindly: as long as it lives, what comes by itself is
-    /// told in a note of its own, which takes no keys.
+    /// Lets `Tell` show its messages in a note beside this window, as long as the window exists. The note
+    /// doesn't take the keyboard focus. For programs in which users type without looking at the screen.
     void TellBeside(QWidget& window, const QString& title = QStringLiteral("提示"));
 
-    /// False for a program beside the one that the user works in: boxes come up over its own window, or at
-    /// the screen's left while that is hidden, and take no key before a click.
+    /// False for a program that runs while the user works in another one. Its boxes open over its own window,
+    /// or at the left edge of the screen if that is hidden, and get the keyboard focus only by a click.
     bool TakesFocus = true;
 
 private:
     bool Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
              bool isDestructive = false);
 
-    QPointer<QWidget> asker_;  // the latest
+    QPointer<QWidget> asker_;  // the window that was active before the last box
     QPointer<TNote> note_;
 };
 
-/// A file name that fits none of the patterns in "网页 (*.HTML *.HTM)" gets the first one's ending: a name
-/// like "12.25" has none of its own.
+/// Adds the ending of the first pattern in a filter like "网页 (*.HTML *.HTM)", unless the file name matches
+/// one of the patterns. Qt would take the ".25" of "12.25" for an ending.
 QString WithEnding(const QString& file, const QString& filter);
 
 }  // namespace dialogs

@@ -38,7 +38,7 @@ public:
     /// Sets the text, and starts a new undo history.
     void SetText(const QString& text);
 
-    // Replaces the whole text, which can be undone, and gives the editor the focus.
+    /// Replaces the whole text, which can be undone, and gives the editor the focus.
     void ReplaceText(const QString& text);
     /// Replaces the selection, puts the caret behind the new text, and gives the editor the focus.
     void InsertText(const QString& text);

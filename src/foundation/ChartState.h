@@ -21,9 +21,11 @@ void LoadChartViewTable();
 /// Writes User\InitKline.dat. To be called only while the chart setting "KlineHis" is on.
 bool SaveChartViewTable(QString* error = nullptr);
 
-/// The triangle in the upper left corner of pages that `PtInTriangle` tests.
+/// The triangle in the upper left corner of a page. A click there decides whether the page keeps a code of
+/// its own or follows that of the desktop.
 std::array<QPoint, 3>& SharedTriangle();
-/// Whether a point is in the triangle. Its left and upper edges belong to it, its right and lower ones don't.
+/// Whether a point of the page is in that triangle. Its left and upper edges belong to it, its right and
+/// lower ones don't.
 bool PtInTriangle(int x, int y);
 
 }  // namespace foundation

@@ -12,7 +12,7 @@ namespace foundation {
 enum class EMessageKind {
     Urgent,  // may need an action of the user: stays above later messages until he closes it
     UntilClosed,
-    Passing,  // closes by itself, like the news of a success, which may go unread
+    Passing,  // closes by itself: the user needn't read it, for example that something has succeeded
 };
 
 /// The interface for questions to the user and for opening documents. Libraries without windows use it, and

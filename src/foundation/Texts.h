@@ -30,7 +30,8 @@ QString JoinListText(const QStringList& items);
 /// Returns item n, counted from 0, of a text that is split at the separator; empty if there are fewer.
 QString ExtractDelimitedField(const QString& text, int n, const QString& separator);
 
-/// Sets `text` to |value| + "万" and returns true if `value` is not positive; else only returns false.
+/// Converts an amount that a record stores in units of ten thousand, as a negative number: -12 gives "12万".
+/// Returns false, and leaves `text` unchanged, for a positive value, which is the amount itself.
 bool FormatTenThousands(qint64 value, QString& text);
 
 /// Replaces Chinese characters by the initials of their pinyin, as capitals. Other characters become upper

@@ -17,7 +17,7 @@ pages::TPageClass PageClass(const QString& settingsFile) {
                 [](const QDomDocument& document) {
                     return document.documentElement().firstChildElement().firstChildElement();
                 },
-            .ReloadOnCode = false,  // `SetCode` has loaded it
+            .ReloadOnCode = false,  // `SetCode` already loads the data
             .ReloadOnRefresh = true};
 }
 

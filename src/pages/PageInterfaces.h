@@ -29,6 +29,7 @@ public:
 
     /// The pages of all desktops, and the services that listen like pages, in the order of their creation.
     virtual QList<QObject*> GetComponentList() = 0;
+    /// To be called when codes that were unknown may have become valid, so that pages get their quotes.
     virtual void RefreshCodeViews() = 0;
     /// Selects the page that receives the codes typed on the keyboard. Called on every mouse press in a page.
     virtual void SetActiveComponent(QObject* page) = 0;
@@ -85,7 +86,9 @@ public:
     /// `style` is a folder name under NewPages_Css.
     virtual void SetStyle(const QString& style) = 0;
     virtual QString GetStyleFile() = 0;
+    /// Whether this is the page of the desktop that the user used last.
     virtual void SetActive(bool active) = 0;
+    /// Whether the page keeps a code of its own, instead of following the desktop's.
     virtual void SetUseSelfCode(bool on) = 0;
     virtual bool GetUseSelfCode() = 0;
 };
@@ -115,15 +118,19 @@ private:
     bool useSelfCode_ = false;
 };
 
+/// For pages that show history.
 class ICodeReset {
 public:
     virtual ~ICodeReset() = default;
+    /// The stored history of this code is out of date, and has to be loaded again.
     virtual void CodeReset(const datacenter::TQuoteCode& code) = 0;
 };
 
+/// For components with lists of markets or codes.
 class IPriceManagerPage {
 public:
     virtual ~IPriceManagerPage() = default;
+    /// Called after the code tables or the market list have changed.
     virtual void ReloadMarkets() = 0;
 };
 

@@ -51,7 +51,8 @@ void EndAllWork() {
     workers.OneEnded.wait_for(lock, EndPatience, [&] { return workers.Flags.empty(); });
 }
 
-/// Has the application object cancel all work when it is destroyed; necessary for each new one.
+/// Makes the application object cancel all work when it is destroyed. Tests create several of these objects,
+/// and each needs this.
 void OpenForApplication(TWorkers& workers) {
     if (workers.Open || !QCoreApplication::instance()) return;
     workers.Open = true;

@@ -86,7 +86,7 @@ struct TCompileStop {
     int Offset;
 };
 
-/// Splits a program into tokens and skips the comments. The source must outlive it.
+/// Splits a program into tokens and skips the comments. The source must exist as long as the lexer.
 class TLexer {
 public:
     explicit TLexer(QStringView source) : source_(source) {}

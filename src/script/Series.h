@@ -13,7 +13,7 @@ namespace script {
 /// Marks a bar without a value. A NaN is treated the same way.
 inline constexpr double NoValue = 2147483647.0;
 
-/// `islessgreater` is also false for a NaN.
+/// Whether a bar has a value. `islessgreater` is also false for a NaN.
 inline bool HasValue(double value) {
     return std::islessgreater(value, NoValue);
 }

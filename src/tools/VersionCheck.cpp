@@ -25,8 +25,8 @@ namespace tools {
 namespace {
 
 constexpr int VersionLength = 8;
-constexpr int ShortestAddress = 39;
-constexpr int Step = 20;
+constexpr int ShortestAddress = 39;  // a shorter answer isn't the address of a setup program
+constexpr int Step = 20;             // percent by which the bar advances with each answer
 
 const QString NoServerText = QStringLiteral("请检查网络或去官网下载安装最新版本！");
 

@@ -25,14 +25,15 @@ private:
     /// What is wrong with the input, and the field to correct; an empty text if nothing is.
     std::pair<QString, QWidget*> FindFault() const;
     void TakeAnswer(const TPageSetAccount::TResult& result);
-    /// Moves the focus to the password after a message that the user had to close, or that has swallowed his
-    /// keys. He may go on with the password or type the whole transfer again: neither puts the password into
-    /// a readable field, as Enter then asks whether to send the transfer, and doesn't move on to the memo.
+    /// Moves the focus to the password field after a message. The user may go on there, or type the whole
+    /// transfer again, beginning with the amount. In both cases the password must not get into the memo,
+    /// where it would be readable. So Enter then asks whether to send the transfer, and doesn't move to the
+    /// memo.
     void FocusPassword();
 
     TPageSetAccount& account_;
     bool isSending_ = false;  // the next transfer can be typed, but not sent
-    bool isWhole_ = false;    // amount and memo are there, only the password is missing
+    bool isWhole_ = false;    // amount and memo are filled in, only the password is missing
     QDateEdit* dtpTransferB;
     QDateEdit* dtpTransferE;
     QLineEdit* EditMovePassword;

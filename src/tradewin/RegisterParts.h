@@ -5,7 +5,8 @@
 
 namespace tradewin {
 
-/// Adds the trade button for the trading window or the separate order program, and the quotes for that.
+/// Adds the trade button, the trading window that it opens, and the sender of quotes to the separate order
+/// program that it may open instead.
 void RegisterParts(pages::TPartRegistry& registry, tradedesk::TDeskRegistry desk = {});
 
 }  // namespace tradewin

@@ -73,8 +73,8 @@ void TCounterHub::Deliver(ECounterType type, const TCounterEvent& event) {
 bool TCounterHub::MustWait(const QString& orderNo, quint64 lastRequest) const {
     if (heldOrders_.contains(orderNo)) return true;  // keeps the reports on an order in sequence
     if (underWay_.empty() || underWay_.begin()->first > lastRequest) return false;
-    const auto named = named_.find(orderNo);
-    return named == named_.end() || *named + OrderNumberLifetime < Now();
+    const auto named = answeredNumbers_.find(orderNo);
+    return named == answeredNumbers_.end() || *named + OrderNumberLifetime < Now();
 }
 
 void TCounterHub::Pass(const THeldReport& report) {
@@ -102,7 +102,7 @@ void TCounterHub::PassHeldReports() {
 
 void TCounterHub::NoteOrderNumbers(const TTradeAnswer& answer) {
     for (const QString& orderNo : answer.OrderNos) {
-        named_[orderNo] = Now();
+        answeredNumbers_[orderNo] = Now();
         if (answer.IsAcceptance) answered_[{answer.Account, orderNo}] = Now();
     }
 }
@@ -172,11 +172,11 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
     });
     connect(push, &TPushChannel::Disconnected, this,
             [type, tell, &channel](bool wasConnected, const QString& error) {
-                const bool isNews = !std::exchange(channel.Interrupted, true);
+                const bool isNew = !std::exchange(channel.Interrupted, true);
                 if (wasConnected && error.isEmpty()) return;  // only a new connection after a long silence
                 if (type == ECounterType::One)
                     tell(wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败"));
-                else if (isNews)
+                else if (isNew)
                     tell(QStringLiteral("行情和回报申请失败"));
             });
     return channel;

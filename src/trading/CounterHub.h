@@ -55,8 +55,7 @@ public:
     int RequestsUnderWay() const { return int(underWay_.size()); }
     /// Notes that the orders in the answer are known now, so that reports on them are not held back.
     void NoteOrderNumbers(const TTradeAnswer& answer);
-    /// Whether an order of the account was accepted under this number since then. Its sender knows it in that
-    /// case.
+    /// Whether an order of the account that this program has sent was accepted under this number since then.
     bool IsAnswered(const QString& account, const QString& orderNo, qint64 since) const {
         return answered_.value({account, orderNo}, since - 1) >= since;
     }
@@ -124,7 +123,7 @@ private:
     const QPointer<TCounterHub> self_{this};  // copied by other threads, which may outlive the hub
     quint64 lastRequest_ = 0;
     std::map<quint64, std::unique_ptr<platform::TEndDelay>> underWay_;
-    QHash<QString, qint64> named_;                         // order numbers and when they were last named
+    QHash<QString, qint64> answeredNumbers_;  // order numbers, and when an answer last contained them
     QHash<std::pair<QString, QString>, qint64> answered_;  // accepted orders by account and number, and when
     std::map<qint64, TPlacedOrder> lost_;                  // orders without an answer, by time
     std::vector<THeldReport> heldReports_;

@@ -22,7 +22,7 @@ struct TTradeAccount {
 };
 
 /// Finds out whether a password change has worked whose answer was lost: `counts` tries to log in with a
-/// password. With the wrong one, the account could not even cancel its orders.
+/// password. If the program kept the wrong one, the account could not even cancel its orders.
 TTradeAnswer SettlePasswordChange(const TTradeAnswer& answer, const QString& oldPassword,
                                   const QString& newPassword,
                                   const std::function<bool(const QString& password)>& counts);

@@ -74,7 +74,7 @@ TEST_F(TradeModelsTest, CommentsAndMissingSemicolonsChangeNothing) {
     model.ReferenceFormula = QStringLiteral("drawn:'a';\nm1:ma(close,5) // without an end");
     const std::optional<TModelError> error = CheckFormula(model);
     EXPECT_FALSE(error) << error->Text.toStdString();
-    // The second condition leaves a comment open, which would swallow the next one.
+    // The second condition leaves a comment open, which would include the next one.
     for (const QString& last : {QStringLiteral("// alone"), QStringLiteral("close>1 { open")}) {
         TTradeModel wrong = model;
         wrong.Conditions += {last, QStringLiteral("open>2 }")};

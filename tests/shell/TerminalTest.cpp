@@ -355,7 +355,7 @@ TEST_F(TTerminalTest, OnlyTheComponentUsedLastIsActive) {
     EXPECT_EQ(changes(), u"1 in;");
 }
 
-/// Records when it is created and deleted.
+/// A part of the program that records its creation and deletion.
 class TFakePart : public pages::IProgramPart {
 public:
     TFakePart(pages::IPartHost& host, const QString& name, QStringList& log) : name_(name), log_(log) {

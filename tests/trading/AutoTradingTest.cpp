@@ -470,7 +470,7 @@ TEST(SpreadTest, NoLegFollowsOneThatTheExchangeRefused) {
     EXPECT_EQ(world.Sent.size(), 2u);
 }
 
-TEST(OrderBookTest, DealsAreCountedOnceWhateverComesFirst) {
+TEST(OrderLedgerTest, DealsAreCountedOnceWhateverComesFirst) {
     TAutoWorld world;
     const auto list = [&](const char16_t* state, int dealt) {
         world.Ticks += 2000;
@@ -565,7 +565,7 @@ TEST(OrderTrackerTest, ALostOrderThatNoListHasIsToldOnceAlsoOverTheClose) {
     }
 }
 
-TEST(OrderBookTest, EachAccountMayCountForItself) {
+TEST(OrderLedgerTest, EachAccountMayCountForItself) {
     TAutoWorld world;
     const QString other = QStringLiteral("0012");
     world.Book.SetAccounts({world.Demo, other});
@@ -587,7 +587,7 @@ TEST(OrderBookTest, EachAccountMayCountForItself) {
     EXPECT_EQ(deal(world.Demo, 3), 5);
 }
 
-TEST(OrderBookTest, NoReportCountsBeforeTheListAfterABreak) {
+TEST(OrderLedgerTest, NoReportCountsBeforeTheListAfterABreak) {
     TAutoWorld world;
     const QString no = world.Open(Buy, 5, Stops(90, 0));
     world.Ticks += 1000;

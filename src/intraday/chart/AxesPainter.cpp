@@ -68,7 +68,7 @@ public:
             graphic_.FillGradient(chart_.Frame, {{0, QColor(0, 0, 0)}, {1, QColor(33, 50, 60)}});
         PaintTimes();
         for (TDailySubGraphic* pane : chart_.Panes) {
-            if (pane->Visible && !pane->IsLaidOver()) PaintScales(chart_.TopPane(*pane));
+            if (pane->Visible && !pane->IsBehindPrice()) PaintScales(chart_.TopPane(*pane));
         }
         PaintFrames();
     }
@@ -103,21 +103,21 @@ private:
         if (look_.NewStyle) {
             graphic_.DrawFrame(chart_.Frame.adjusted(-1, -1, 1, 1));
             for (const TDailySubGraphic* pane : chart_.Panes) {
-                if (!pane->Visible || pane->IsLaidOver()) continue;
+                if (!pane->Visible || pane->IsBehindPrice()) continue;
                 const QRectF& plot = pane->PlotRect;
                 graphic_.DrawLine(plot.left(), plot.bottom(), plot.right(), plot.bottom());
             }
             return;
         }
         for (const TDailySubGraphic* pane : chart_.Panes) {
-            if (pane->Visible && !pane->IsLaidOver())
+            if (pane->Visible && !pane->IsBehindPrice())
                 graphic_.DrawFrame(pane->PlotRect.adjusted(-1, -1, 1, 1));
         }
     }
 
     void Upright(double x) {
         for (const TDailySubGraphic* pane : chart_.Panes) {
-            if (pane->Visible && !pane->IsLaidOver())
+            if (pane->Visible && !pane->IsBehindPrice())
                 graphic_.DrawLine(x, pane->PlotRect.top(), x, pane->PlotRect.bottom());
         }
     }

@@ -16,7 +16,7 @@ using EType = TDailySubGraphic::EType;
 namespace {
 
 constexpr int PaleAlpha = 150;    // for the one of two codes that isn't in front
-constexpr int BehindAlpha = 130;  // for panes over the price pane
+constexpr int BehindAlpha = 130;  // for panes that are painted behind the price
 constexpr QColor TagGround{76, 115, 131};
 
 /// Paints the lines of one code in one pane.
@@ -28,7 +28,7 @@ public:
           pane_(pane),
           minutes_((compared ? chart.Compared : chart.Main).Minutes.Records()),
           alpha_(compared != chart.CompareShown ? PaleAlpha
-                 : pane.IsLaidOver()            ? BehindAlpha
+                 : pane.IsBehindPrice()         ? BehindAlpha
                                                 : 255) {}
 
     void Paint() {
@@ -273,10 +273,10 @@ QString ValueText(const TSlotChart& chart, const TDailySeries& series, int slot)
 
 void PaintSeries(TXGraphic& graphic, const TSlotChart& chart) {
     graphic.SetGdiPlus(false);
-    // Panes over the price pane come first, so that they don't hide the price.
+    // Panes in the same place as the price pane come first, so that they don't hide the price.
     std::vector<const TDailySubGraphic*> panes(chart.Panes.begin(), chart.Panes.end());
     std::stable_partition(panes.begin(), panes.end(),
-                          [](const TDailySubGraphic* pane) { return pane->IsLaidOver(); });
+                          [](const TDailySubGraphic* pane) { return pane->IsBehindPrice(); });
     for (const TDailySubGraphic* pane : panes) {
         if (!pane->Visible || pane->PlotRect.isEmpty()) continue;
         graphic.SetClipRect(pane->PlotRect.adjusted(0, -1, 1, 1));

@@ -29,7 +29,7 @@ TDailySubGraphic* TSlotChart::Find(const QString& caption) const {
 
 TDailySubGraphic* TSlotChart::PaneAt(const QPointF& point) const {
     for (TDailySubGraphic* pane : Panes) {
-        if (pane->Visible && !pane->IsLaidOver() && pane->PlotRect.contains(point)) return pane;
+        if (pane->Visible && !pane->IsBehindPrice() && pane->PlotRect.contains(point)) return pane;
     }
     return nullptr;
 }
@@ -49,7 +49,7 @@ void TSlotChart::Layout(const QSizeF& size) {
         PlacePane(*pane);
     Frame = {};
     for (const TDailySubGraphic* pane : Panes) {
-        if (pane->Visible && !pane->IsLaidOver()) Frame |= pane->PlotRect;
+        if (pane->Visible && !pane->IsBehindPrice()) Frame |= pane->PlotRect;
     }
     if (!PricePane()) return;
 

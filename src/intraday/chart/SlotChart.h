@@ -76,10 +76,10 @@ public:
     bool PriceFollow = true;  // a tag with the newest price
     bool ShowValueTexts = true;
     bool ShowLadder = false;
-    bool Compact = false;
+    bool Compact = false;           // the small page: a narrow scale, only on the left
     bool CompareShown = false;      // the compared code is in front, and has the scales
     bool OffersIndicators = false;  // the user can choose one for the lower pane
-    bool OwnCode = false;
+    bool OwnCode = false;           // the page keeps its code when another one is chosen elsewhere
     bool IsMaximized = false;
     std::vector<TMarker> Markers;
     std::vector<TLadderLine> Ladder;

@@ -7,7 +7,7 @@
 
 namespace intraday {
 
-/// A pane of the intraday chart: the price, an indicator below it, or lines over the price pane.
+/// A pane of the intraday chart: the price, an indicator below it, or lines behind the price.
 class TDailySubGraphic : public controls::TChartPane {
 public:
     enum class EType { Price = 1, Lower = 2, Tendency = 3, Averages = 4 };
@@ -24,8 +24,8 @@ public:
     /// The pane of the compared code, drawn in the same place; null without one.
     std::unique_ptr<TDailySubGraphic> Overlay;
 
-    /// Whether the pane is drawn over the price pane, without a place of its own.
-    bool IsLaidOver() const { return Type == EType::Tendency || Type == EType::Averages; }
+    /// Whether the pane is drawn in the place of the price pane, behind the price.
+    bool IsBehindPrice() const { return Type == EType::Tendency || Type == EType::Averages; }
     /// Sets type, indicator number and visibility according to the caption.
     void ClassifyByCaption();
     /// Colour of the compared code's price and name.

@@ -80,10 +80,10 @@ private:
     QTimer clock_;
     const bool mini_;
     bool boardPlaced_ = false;
-    bool useLocalCode_ = false;
-    bool hadCaption_ = true;  // whether the title was shown before a comparison, which needs it
-    QString style_;           // name of the style applied last, or the one in the settings
-    QString savedStyle_;      // style for which the loaded settings were saved
+    bool useLocalCode_ = false;  // the page begins with the code in its settings
+    bool hadCaption_ = true;     // whether the title was shown before a comparison, which needs it
+    QString style_;              // name of the style applied last, or the one in the settings
+    QString savedStyle_;         // style for which the loaded settings were saved
     QString styleFile_;
 };
 

@@ -24,7 +24,7 @@ public:
     /// Indicators that the user can choose for the lower pane; empty if he can't.
     QStringList LowerIndicators() const;
     void ShowLowerIndicator(const QString& caption);
-    /// Whether this market has the line, or the pane over the price pane.
+    /// Whether this market has the line, or the pane behind the price.
     bool HasOption(daily::EText name) const { return options_.contains(name); }
     bool IsShown(const QString& name) const;
     /// Shows or hides a line or pane. What the user hides stays hidden until another code is shown.

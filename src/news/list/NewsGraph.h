@@ -57,10 +57,10 @@ private:
     int total_ = -1;   // -1: no answer yet
     datacenter::TQuoteCode code_;
     bool isForCode_ = false;  // the next `Reload` is for another code, which has the same news
-    bool wasAway_ = false;
-    bool miniMode_ = false;
-    bool httpMode_ = true;
-    QString miniType_;
+    bool wasAway_ = false;    // the page was hidden, so its titles may be old
+    bool miniMode_ = false;   // a small page with one kind of news only, and a title that the user can change
+    bool httpMode_ = true;    // false: only news of the user's own server
+    QString miniType_;        // the kind of news in mini mode, as the news list service names it
 
     QButtonGroup *categories_, *parts_;
     QStackedWidget* partColumn_;

@@ -18,8 +18,8 @@ struct TGridSettings {
     controls::TGridDisplayOptions Display;
     QString TimeZone;  // "北京时间" or "当地时间"
     bool CodeLinkVisible = false;
-    bool isDefaultFont = true;  // the title row keeps the built-in font
-    int PictureModel = 20;
+    bool isDefaultFont = true;       // the title row keeps the built-in font
+    int PictureModel = 20;           // the chosen balance of speed and appearance, see GridDisplayForm.cpp
     bool IsMarNameModelTow = false;  // the trading code is shown below the name
 
     bool operator==(const TGridSettings&) const = default;

@@ -16,7 +16,7 @@ enum class ETotalMethod : int {
     Average = 1,  // without values of 0, which usually mean that there is none; the caller leaves them out
     Max = 2,
     Min = 3,
-    Average2 = 4,
+    Average2 = 4,  // values of 0 count as well
 };
 constexpr int TotalMethodCount = 5;
 

@@ -11,7 +11,7 @@ namespace {
 constexpr int MostBytes = 16384;
 constexpr int LongestPause = 5000;  // in ms, between two parts of a message
 constexpr int SendInterval = 10000;
-constexpr int PileTime = 500;
+constexpr int PileTime = 500;  // in ms, to read what has piled up before the connection is replaced
 
 /// Splits off the messages, which end with a zero byte. False ends the connection: after an empty message,
 /// one that is too long, and one that stopped half-way.

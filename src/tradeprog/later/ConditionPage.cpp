@@ -24,9 +24,9 @@ namespace {
 using L = TConditionList;
 
 constexpr int TimeForPrices = 3000;  // in ms, for the prices to arrive before the user is asked
-constexpr int BlindPatience = 2000;
-constexpr int LongestDelay = 3000;  // in ms, to wait for the latest price before an order is sent
-constexpr int AnswerLife = 1000;
+constexpr int BlindPatience = 2000;  // in ms, without quotes before the user is told
+constexpr int LongestDelay = 3000;   // in ms, to wait for the latest price before an order is sent
+constexpr int AnswerLife = 1000;     // in ms: a requested price counts as the latest one that long
 const QString& Waiting = L::WaitingText;
 
 }  // namespace

@@ -53,7 +53,7 @@ void TOrderDesk::TakePushLine(const QString& line) {
     if (pushes_.Look()) doubt_.setRemainingTime(LongestPile);
     const QString body = line.mid(PushHeadLength);
     const QChar kind = line.isEmpty() ? QChar() : line[0];
-    if (kind == u'0') {
+    if (kind == u'0') {  // a quote
         NoteHoldUp();
         if (isPile_) return TakeQuote(body, false);
         const QString code = body.section(u',', 0, 0).trimmed();
@@ -66,16 +66,16 @@ void TOrderDesk::TakePushLine(const QString& line) {
             unlisted_.insert(code);
             codesLater_.start();  // delayed, as there may be more new ones
         }
-    } else if (kind == u'1') {
+    } else if (kind == u'1') {  // a report about an order
         const std::optional<TLocalEntrust> report = ParseOrderReport(body);
         if (sending_ && report && !orders_.Has(report->OrderNo))
             heldReports_.append(body);  // may belong to the order being sent, whose number isn't known yet
         else
             TakeReport(body);
-    } else if (kind == u'3') {
+    } else if (kind == u'3') {  // the state of the exchange
         const qsizetype at = line.indexOf(QStringLiteral(" 0 "));
         Q_EMIT StatusChanged(line.mid(at < 0 ? 2 : at + 3).trimmed());
-    } else if (kind == u'5') {
+    } else if (kind == u'5') {  // one of the user's figures has passed a limit that the exchange watches
         const QStringList fields = body.split(u'|');
         const QString group = fields.value(4) == u'0' ? QStringLiteral("组") : QStringLiteral("客户");
         if (fields[0] == logon_.User)

@@ -53,8 +53,8 @@ public:
     bool HasStalled() const { return pushes_.IsStalled() || !doubt_.hasExpired(); }
     /// False while the prices on the screen may be old.
     bool HasQuotes() const { return hasQuotes_; }
-    /// To be called when a new push connection stands: loads what may have been missed meanwhile. `wasLost`:
-    /// the server was unreachable.
+    /// To be called when there is a new push connection. Loads what may have been missed meanwhile.
+    /// `wasLost`: the server was unreachable.
     void GoOn(bool wasLost);
     /// Loads codes and lists again, as they may have changed.
     void Renew();
@@ -178,10 +178,10 @@ private:
     TClientQuotes quotes_;
     bool hasQuotes_ = true;
     bool isPile_ = false;  // after a hold-up, quotes are a backlog until the connection is replaced
-    QTimer fade_;
+    QTimer fade_;          // marks requested quotes as old while none are pushed
     platform::TStallDetector stalls_, pushes_;
-    QDeadlineTimer doubt_;  // runs after a stall of the push connection, while quotes may be a backlog
-    QTimer look_;
+    QDeadlineTimer doubt_;        // runs after a stall of the push connection, while quotes may be a backlog
+    QTimer look_;                 // calls `NoteHoldUp`
     QHash<QString, int> pushed_;  // number of quotes, by code
     TClientOrders orders_;
     QHash<QString, QList<TDeliver>> cancels_;

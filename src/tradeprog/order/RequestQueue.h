@@ -49,8 +49,8 @@ private:
     struct TRunning {
         TQuestion Question;
         int Number;
-        bool IsLate = false, IsWanted = false;
-        QDeadlineTimer Quick{Patience};
+        bool IsLate = false, IsWanted = false;  // wanted: the user is waiting for the answer (`HurryUp`)
+        QDeadlineTimer Quick{Patience};         // an answer before its end shows that the server isn't slow
     };
     void Start(TQuestion question);
     void TakeAnswer(int operation, const TServerAnswer& answer);

@@ -95,6 +95,7 @@ private:
     void EnterPrice();
     QString MarketPrice() const;
     void FollowMarket();
+    /// Shows an arrow beside a price at which the order would be dealt at once.
     void ShowCrossing();
     void ShowSending();
     void AskMaxAmount();

@@ -82,11 +82,11 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
     const bool isSent = order.State != ETrackedState::NotSent;
     const QString text = answer.Text.simplified();
     if (!isSent) tables_.NotBefore(tables_.EntryOf(id)) = port_.Clock() + RetryWait;
-    const bool isNews = tables_.SetObstacle(
+    const bool isNew = tables_.SetObstacle(
         tables_.OpeningOf(id),
         isSent ? QString()
                : QStringLiteral("平仓委托没有发出，条件仍然满足时会再次尝试。") + AsSentence(text));
-    if (isSent || isNews)
+    if (isSent || isNew)
         port_.Log(DescribeOrder(tables_, id) + u'，' + why +
                   (isSent ? QStringLiteral("：") : QStringLiteral("：没有发出。")) + text);
     if (order.State == ETrackedState::Working) port_.Placed(order.Order);
@@ -108,9 +108,9 @@ void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
 }
 
 void TAutoSender::WaitForUser(TOrderId opening) {
-    const bool isNews = tables_.HoldBack(
+    const bool isNew = tables_.HoldBack(
         opening, QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后再自动平仓。"));
-    if (isNews) port_.AskCounter();  // the user's order may have ended already
+    if (isNew) port_.AskCounter();  // the user's order may have ended already
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {

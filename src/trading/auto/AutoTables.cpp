@@ -200,7 +200,7 @@ bool TAutoTables::TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 
 void TAutoTables::Settle(TOrderId id) {
     const TTrackedOrder& order = orders_.Get(id);
     TRole& role = RoleOf(id);
-    if (std::exchange(role.Known, order.Known) != order.Known) role.Position->Log.Refold();
+    if (std::exchange(role.Known, order.Known) != order.Known) role.Position->Log.EvaluateAgain();
     if (role.Opening == TOrderId::None || order.State <= ETrackedState::NotSent) return;
     TPositionLog& log = role.Position->Log;
     if (!std::exchange(role.IsSent, true))

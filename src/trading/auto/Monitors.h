@@ -6,10 +6,12 @@
 /// orders through `TAutoSender` or `TSpreadTrader`.
 namespace trading {
 
-/// The prices of codes, by their number in the tables. Each is read once for every quote that is handled.
+/// The prices of codes, by their number in `TAutoTables`. While a quote is handled, they are read only once
+/// for each code, however many entries have it.
 class TPassPrices {
 public:
     TPassPrices(const IAutoPort& port, const TAutoTables& tables) : port_(port), tables_(tables) {}
+    /// To be called before each quote is handled.
     void Begin() { ++pass_; }
     const TMarketPrices& Get(int code);
 

@@ -10,8 +10,8 @@
 
 namespace trading {
 
-/// Sends automatic orders in the background, in their order and only some at a time, as a crash may trigger
-/// thousands.
+/// Sends automatic orders in the background, in sequence and only some at a time, as a fall in prices may
+/// trigger thousands.
 class TOrderQueue : public QObject {
     Q_OBJECT
 public:

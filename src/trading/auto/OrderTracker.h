@@ -29,10 +29,9 @@ struct TTrackedOrder {
     ETrackedState State = ETrackedState::Sending;
     TLedgerId Known = TLedgerId::None;  // the counter's order in `TOrderLedger`
     bool IsAnswered = false;            // if `NumberUnknown`: the counter has accepted it
-    bool IsUnlisted =
-        false;             // if `NumberUnknown`: a list that was requested since doesn't show which one it is
-    QString Refusal = {};  // the counter's reason
-    bool IsGone = false;   // ended while its market was closed: no list has it any more
+    bool IsUnlisted = false;            // if `NumberUnknown`: a later list didn't show the number either
+    QString Refusal = {};               // the counter's reason
+    bool IsGone = false;                // ended while its market was closed: no list has it any more
     int Filled = 0;
     double Turnover = 0;
     double FirstPrice = 0;

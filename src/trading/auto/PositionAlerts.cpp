@@ -71,9 +71,9 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     // If the price has left a stop for which no order could be sent, that is no good news until the account
     // can trade.
     const bool hasParted = now.Parted > before.Parted && now.Left <= left && now.Late < late;
-    const bool isNews = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
+    const bool isNew = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
-        HasLasted(isNews || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
+        HasLasted(isNew || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
     if (now.Left - now.Unheard <= left && !hasLasted) return;
     const QString reason = GetReason(now, before);
     before.Left = now.Left;

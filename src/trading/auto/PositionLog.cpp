@@ -17,7 +17,7 @@ void TPositionLog::AddLate(const TPositionEvent& step, qint64 at) {
 
 void TPositionLog::Insert(const TNote& note) {
     const auto place = std::ranges::upper_bound(notes_, note.At, {}, &TNote::At);
-    if (place != notes_.end()) Refold();
+    if (place != notes_.end()) EvaluateAgain();
     notes_.insert(place, note);
 }
 
@@ -29,7 +29,7 @@ void TPositionLog::Shrink(EPositionEvent what, TLedgerId deal, int& quantity) {
         note.Step.Quantity -= off;
         quantity -= off;
     }
-    Refold();
+    EvaluateAgain();
 }
 
 void TPositionLog::AddDeal(TLedgerId order, bool isOpening, int quantity, qint64 at) {
@@ -47,9 +47,9 @@ void TPositionLog::AddDeal(TLedgerId order, bool isOpening, int quantity, qint64
 }
 
 const TPositionLots& TPositionLog::GetPositionLots() const {
-    if (folded_ == 0) positionLots_ = {};
-    for (; folded_ < notes_.size(); ++folded_) {
-        const TNote& note = notes_[folded_];
+    if (evaluated_ == 0) positionLots_ = {};
+    for (; evaluated_ < notes_.size(); ++evaluated_) {
+        const TNote& note = notes_[evaluated_];
         TPositionEvent step = note.Step;
         if (note.Deal != TLedgerId::None) step.Lot = lotOf_(note.Deal);
         ApplyPositionEvent(positionLots_, step);

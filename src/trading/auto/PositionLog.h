@@ -8,8 +8,9 @@
 
 namespace trading {
 
-/// The history of one position: the deals with their orders, and corrections by the counter's lists. Whose
-/// deal one was is only looked up when the log is evaluated, as an answer may come after its deals.
+/// The history of one position: the deals with their orders, and corrections by the counter's lists. Who has
+/// sent an order is only looked up when the log is evaluated, as the answer that shows it may come after the
+/// order's deals.
 class TPositionLog {
 public:
     using TLotOf = std::function<TOrderId(TLedgerId order)>;
@@ -24,7 +25,7 @@ public:
     /// Adds a deal. Below 0: the counter's list has taken back deals of the order.
     void AddDeal(TLedgerId order, bool isOpening, int quantity, qint64 at);
     /// Evaluates the log anew, for example when it has become known who sent an order.
-    void Refold() { folded_ = 0; }
+    void EvaluateAgain() { evaluated_ = 0; }
     const TPositionLots& GetPositionLots() const;
 
     /// Compares the position with the quantity in the counter's list. False if the list should be loaded
@@ -54,8 +55,8 @@ private:
 
     const TLotOf lotOf_;
     std::vector<TNote> notes_;
-    mutable TPositionLots positionLots_;  // evaluated from the first `folded_` notes
-    mutable size_t folded_ = 0;
+    mutable TPositionLots positionLots_;  // evaluated from the first `evaluated_` notes
+    mutable size_t evaluated_ = 0;
     int differs_ = 0;       // lots that lists have more than the log; below 0: fewer
     qint64 differsAt_ = 0;  // request of the first list that differed
     TDeals newest_;

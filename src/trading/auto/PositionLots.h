@@ -58,8 +58,8 @@ struct TPositionLots {
 };
 
 /// Applies a step. Deals of others first close what is free, then what stops have left, then what never had a
-/// stop, then watched lots, the oldest first. Lots that were taken off don't come back when others are opened
-/// later.
+/// stop, then watched lots, the oldest first. Watched lots that others have closed are not replaced by
+/// lots that others open later.
 void ApplyPositionEvent(TPositionLots& positionLots, const TPositionEvent& step);
 
 }  // namespace trading

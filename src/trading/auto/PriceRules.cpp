@@ -85,15 +85,15 @@ void TPriceRules::FindFiles() {
 bool TPriceRules::Reread() {
     if (today_ != port_.Now().date()) FindFiles();
     const int before = CountArmed();
-    bool isNews = false;
+    bool isNew = false;
     for (const auto& [day, known] : std::map(files_)) {
         bool isRead = false;
         const QByteArray bytes = platform::ReadWholeFile(PathOf(day), &isRead);
         if (!isRead || bytes == known) continue;
         Read(day, bytes);
-        isNews = true;
+        isNew = true;
     }
-    if (!isNews) return false;
+    if (!isNew) return false;
     FindOrders();
     if (const int count = CountArmed(); count != before)
         port_.Tell(QStringLiteral("庄家控价：规则文件在程序以外被修改，有效的规则原来%1条，现在%2条。")
@@ -131,7 +131,7 @@ void TPriceRules::Read(QDate day, const QByteArray& bytes) {
 }
 
 void TPriceRules::FindOrders() {
-    bool isNews = false;
+    bool isNew = false;
     for (TPriceRule& rule : rules_) {
         const QString key = rule.Key();
         if (!IsAccountLoggedIn(rule) || HasOrder(key)) continue;
@@ -146,10 +146,10 @@ void TPriceRules::FindOrders() {
         } else if (rule.EntrustSerial != NoOrder) {
             rule.EntrustSerial = NoOrder;
             if (rule.State == ERuleState::Working) rule.State = ERuleState::Armed;
-            isNews = true;
+            isNew = true;
         }
     }
-    if (isNews) Write();
+    if (isNew) Write();
 }
 
 bool TPriceRules::Write() {

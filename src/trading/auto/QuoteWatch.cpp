@@ -156,12 +156,12 @@ int TQuoteWatch::CountBlind() const {
 
 void TQuoteWatch::TellLost() {
     const qint64 now = port_.Clock();
-    bool isFound = false, isNews = false;
+    bool isFound = false, isNew = false;
     for (auto watched = watched_.begin(); watched != watched_.end(); ++watched) {
         const bool isLive = services_.Center.IsLive(watched.key());
         if (isLive && services_.Center.IsCurrent(watched.key())) {
             watched->LostAt = 0;
-            if (std::exchange(watched->IsLost, false)) isFound = isNews = true;
+            if (std::exchange(watched->IsLost, false)) isFound = isNew = true;
             continue;
         }
         if (watched->LostAt == 0) watched->LostAt = now;
@@ -170,10 +170,10 @@ void TQuoteWatch::TellLost() {
         if (watched->State.value_or(Trading) != Trading &&
             !IsOpenNow(services_.Codes, watched.key(), port_.Now()))
             continue;
-        watched->IsLost = isNews = true;
+        watched->IsLost = isNew = true;
     }
     if (isFound) Q_EMIT Found();
-    if (!isNews) return;
+    if (!isNew) return;
     const int blind = CountBlind();
     const int told = std::exchange(toldBlind_, blind);
     if (blind == told || (blind > 0 && blind < told)) return;  // some are back; the user knows of the others

@@ -174,12 +174,12 @@ void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
         if (!order.IsAnswered) port_.Placed(order.Order);
     } else if (order.State == ETrackedState::NotSent) {
         run.NotBefore[size_t(leg)] = port_.Clock() + RetryWait;
-        const bool isNews = leg == 0 && !std::exchange(run.IsUnsentTold, true);
+        const bool isNew = leg == 0 && !std::exchange(run.IsUnsentTold, true);
         const QString text = what +
                              QStringLiteral("：没有发出，%1会再次尝试。")
                                  .arg(leg == 0 ? QStringLiteral("条件满足时") : QString()) +
                              answer.Text;
-        if (isNews)
+        if (isNew)
             port_.Tell(text);
         else
             port_.Log(text);
@@ -333,7 +333,7 @@ TSpreadTrader::TDuty TSpreadTrader::FindDuty(TEntryId spread, std::span<const TS
     return duty;
 }
 
-bool TSpreadTrader::IsNews(const TDuty& duty, const TDuty& told) const {
+bool TSpreadTrader::HasToBeTold(const TDuty& duty, const TDuty& told) const {
     const auto isTold = [&told](TOrderId id) { return told.Orders.contains(id); };
     const auto hasLapsed = [this](TOrderId id) {
         const TTrackedOrder& order = tables_.Orders().Get(id);
@@ -426,7 +426,7 @@ void TSpreadTrader::TellDuty(TEntryId spread) {
     }
     const qint64 now = port_.Clock();
     if (run.DutySince == 0) run.DutySince = now;
-    if (now < run.DutySince + Patience || !IsNews(duty, run.Told)) return;
+    if (now < run.DutySince + Patience || !HasToBeTold(duty, run.Told)) return;
     run.DutySince = now;
     const bool isLoose = std::ranges::any_of(duty.Close, [](int lots) { return lots > 0; });
     const bool isClosing = state.What == ESpreadState::Closing;

@@ -70,7 +70,7 @@ private:
 
     TDuty FindDuty(TEntryId spread, std::span<const TSpreadLeg> legs) const;
     /// Whether the user has to be told of `duty` if he knows `told`.
-    bool IsNews(const TDuty& duty, const TDuty& told) const;
+    bool HasToBeTold(const TDuty& duty, const TDuty& told) const;
     void TellDuty(TEntryId spread);
     void TellMissing(TEntryId spread, const TSpreadState& state);
     /// Warns the user with this sentence, followed by all legs and what he has to do.

@@ -6,8 +6,9 @@
 
 namespace views {
 
-/// Base of the pages in this library: their code, the marks for the active page and for an own code, mouse
-/// and keys. The first click into a page only activates it.
+/// Base of the pages in this library: their code, mouse and keys, and the marks of the active page and of a
+/// page that keeps a code of its own when the desktop's changes. The first click into a page only activates
+/// it.
 class TViewPage : public controls::TSurfaceCanvas, public pages::TPageComponent, public pages::ICodeReset {
 public:
     TViewPage(datacenter::TMarketServices& services, QWidget* parent);
@@ -57,7 +58,7 @@ protected:
     void PaintScreen(controls::TXGraphic& graphic) override;
     void PaintBuffer(controls::TXGraphic& graphic) final;
 
-    static constexpr double MarkWidth = 22;  // of the mark for an own code, in the top left corner
+    static constexpr double MarkWidth = 22;  // of the mark for a code of its own, in the top left corner
     datacenter::TMarketServices& Services;
     controls::TChartSurface Surface;
 

@@ -24,7 +24,7 @@ constexpr TStatsLook SmallLook{10, 9, 8, 9, 50, 40, 26, 5, 12, u"888888:888888",
 constexpr TStatsLook LargeLook{
     12, 14, 11, 11, 80, 70, 45, 12, 18, u"88888888:88888888 (00.00%)", u"TPricesStatsTag1"};
 
-constexpr int TitleLeft = 50;  // right of the mark for an own code
+constexpr int TitleLeft = 50;  // right of the mark for a code of its own
 constexpr double LargestReserve = 0.35, LeastReserve = 70, TotalsFrom = 150;  // of the page's width
 constexpr int RowBar = 5, RowBarTop = 4;
 const QString LongShortKey = QStringLiteral("ShowLongShort");

@@ -1,6 +1,9 @@
-// Shows the indicator dialogs with a copy of the delivered catalogue: gallery_editors <window> [--shot
-// <file.png>] Windows: catalogue, editor, functions, formulas, settings, password, newpassword, code, models,
-// file, hint. With --shot the window is saved as a picture and the program ends.
+// Shows one of the indicator dialogs, with a copy of the delivered catalogue:
+//
+//   gallery_editors <window> [--shot <file.png>]
+//
+// The windows are catalogue, editor, functions, formulas, settings, lines, password, newpassword, code,
+// models, file and hint. With --shot, the window is saved as a picture and the program ends.
 
 #include "controls/skin/Theme.h"
 #include "datacenter/MarketData.h"

@@ -10,7 +10,7 @@
 namespace quotetable {
 namespace {
 
-class MarketBookTest : public TQuoteTableTest {
+class MarketRegistryTest : public TQuoteTableTest {
 protected:
     std::unique_ptr<TMarketRegistry> Open() {
         auto book =
@@ -29,7 +29,7 @@ protected:
     const QString sectorFile_ = QStringLiteral("User/market/Custom/能源.BK2");
 };
 
-TEST_F(MarketBookTest, ListsMarketsAndWritesThemOnce) {
+TEST_F(MarketRegistryTest, ListsMarketsAndWritesThemOnce) {
     LoadCodes({{1, "cu03"}});
     auto book = Open();
     EXPECT_EQ(Names(*book).join(u' '), QStringLiteral("自选 套利 沪市 股票 化工 期权"));
@@ -44,7 +44,7 @@ TEST_F(MarketBookTest, ListsMarketsAndWritesThemOnce) {
     EXPECT_FALSE(Open()->FindMarketById(1)->Modified);
 }
 
-TEST_F(MarketBookTest, RefreshesInPlaceWhenCodeTablesChange) {
+TEST_F(MarketRegistryTest, RefreshesInPlaceWhenCodeTablesChange) {
     LoadCodes({{1, "cu03"}, {1, "cu04"}});
     auto book = Open();
     TMarketInfo* first = book->AddSector(QStringLiteral("甲"));
@@ -64,7 +64,7 @@ TEST_F(MarketBookTest, RefreshesInPlaceWhenCodeTablesChange) {
     EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/甲.BK2"))) << "unsaved changes were written first";
 }
 
-TEST_F(MarketBookTest, KeepsCodesWhoseTableIsMissing) {
+TEST_F(MarketRegistryTest, KeepsCodesWhoseTableIsMissing) {
     LoadCodes({{1, "cu03"}, {1, "cu04"}});
     {
         auto book = Open();
@@ -85,7 +85,7 @@ TEST_F(MarketBookTest, KeepsCodesWhoseTableIsMissing) {
     EXPECT_EQ(Texts(Open()->FindMarketRecord(CommonSector, QStringLiteral("能源"))->Codes), "cu04 S1");
 }
 
-TEST_F(MarketBookTest, KeepsADamagedFileAsideAndSaysSo) {
+TEST_F(MarketRegistryTest, KeepsADamagedFileAsideAndSaysSo) {
     TNotingDialogs dialogs;
     WriteFile(sectorFile_, "damaged");
     auto book = Open();
@@ -98,7 +98,7 @@ TEST_F(MarketBookTest, KeepsADamagedFileAsideAndSaysSo) {
     EXPECT_TRUE(dialogs.Shown.join(u' ').contains(sectorFile_ + QStringLiteral(".bak")));
 }
 
-TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
+TEST_F(MarketRegistryTest, ChecksNamesAndRenamesFiles) {
     auto book = Open();
     QString error;
     EXPECT_FALSE(book->AddSector(QStringLiteral("../x"), {}, &error));
@@ -150,7 +150,7 @@ TEST_F(MarketBookTest, ChecksNamesAndRenamesFiles) {
     EXPECT_FALSE(Exists(QStringLiteral("User/market/Custom/我的/原油.BK2")));
 }
 
-TEST_F(MarketBookTest, GroupsOptionsByCallsAndPuts) {
+TEST_F(MarketRegistryTest, GroupsOptionsByCallsAndPuts) {
     LoadCodes({{210, "m1P"}, {210, "m1C"}, {210, "m2C"}, {210, "x9"}}, datacenter::EServerKind::Options);
     auto book = Open();
     const TMarketTypeInfo& types = book->FindMarketById(210)->Types;
@@ -159,7 +159,7 @@ TEST_F(MarketBookTest, GroupsOptionsByCallsAndPuts) {
     EXPECT_EQ(types.RootMarkets.size(), 4u);
 }
 
-TEST_F(MarketBookTest, DoesNotTrustTheCategoriesOfAFile) {
+TEST_F(MarketRegistryTest, DoesNotTrustTheCategoriesOfAFile) {
     TMarketInfo market;
     market.Id = 210;
     market.Name = QStringLiteral("M210");

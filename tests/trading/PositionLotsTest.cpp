@@ -19,7 +19,7 @@ std::vector<TPositionEvent> Lots(int a, int b) {
 
 }  // namespace
 
-TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
+TEST(PositionLotsTest, WhatIsWatchedAfterEachCourse) {
     const struct {
         const char* What;
         int OfA, OfB;  // lots of A and B before the steps
@@ -78,7 +78,7 @@ TEST(CoverTest, WhatIsWatchedAfterEachCourse) {
     }
 }
 
-TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
+TEST(PositionLotsTest, AListCountsWhenASecondOneAgrees) {
     constexpr EBuySell Buy = EBuySell::Buy, Sell = EBuySell::Sell;
     constexpr TOrderId Opening{0};
     TAutoWorld world;
@@ -119,7 +119,7 @@ TEST(CoverTest, AListCountsWhenASecondOneAgrees) {
     EXPECT_EQ(world.Sent.size(), 1u);
 }
 
-TEST(CoverTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
+TEST(PositionLotsTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
     TAutoWorld world;
     const auto list = [&world](int bought) {
         world.Ticks += 6000;
@@ -139,7 +139,7 @@ TEST(CoverTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
     EXPECT_EQ(list(5), 3);  // three lots are back
 }
 
-TEST(CoverTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
+TEST(PositionLotsTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
     TAutoWorld world;
     const QString no = world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0});
     world.Deal(no, 2);
@@ -155,7 +155,7 @@ TEST(CoverTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
     EXPECT_TRUE(world.Tables.IsClosed(TOrderId(0)));
 }
 
-TEST(CoverTest, ADealThatOnlyAListCanCountKeepsItsPlace) {
+TEST(PositionLotsTest, ADealThatOnlyAListCanCountKeepsItsPlace) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 2, {true, false, 90, 0, 0, 0}), 2);
     // Bought elsewhere, and sold before the order was listed.
@@ -172,7 +172,7 @@ TEST(CoverTest, ADealThatOnlyAListCanCountKeepsItsPlace) {
     EXPECT_EQ(world.Tables.GetLotsToClose(TOrderId(0)), 2);
 }
 
-TEST(CoverTest, AListMayLackTheNewestDealThoughItWasKnownLate) {
+TEST(PositionLotsTest, AListMayLackTheNewestDealThoughItWasKnownLate) {
     TPositionLog log([](TLedgerId) { return Others; }, true);
     log.AddDeal(TLedgerId{0}, true, 3, 1000);
     log.Add({Armed, A, 1}, 3000);
@@ -181,7 +181,7 @@ TEST(CoverTest, AListMayLackTheNewestDealThoughItWasKnownLate) {
     EXPECT_EQ(log.Behind(), 2);
 }
 
-TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
+TEST(PositionLotsTest, AListThatMayBeOlderThanADealSaysNothing) {
     TAutoWorld world;
     TOrderTracker rules(world.Book, [](TOrderId) {});
     TCounterCompare compare(world, world.Book, world.Tables, rules, [&world] { return world.Others(); });
@@ -234,7 +234,7 @@ TEST(CoverTest, AListThatMayBeOlderThanADealSaysNothing) {
     EXPECT_TRUE(compare.Tick());
 }
 
-TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
+TEST(PositionLotsTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
     world.ListPosition(4);  // includes one lot of the user's own
@@ -264,7 +264,7 @@ TEST(CoverTest, AClosingOrderOfTheUsersThatBindsAStopIsToldOnce) {
     EXPECT_EQ(world.Tables.GetPositions().at(0).Watched, 2);
 }
 
-TEST(CoverTest, OneListThatLacksTheUsersOrderFreesNoLots) {
+TEST(PositionLotsTest, OneListThatLacksTheUsersOrderFreesNoLots) {
     TAutoWorld world;
     world.Deal(world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0}), 3);
     const auto look = [&world](const QStringList& orders) {
@@ -281,7 +281,7 @@ TEST(CoverTest, OneListThatLacksTheUsersOrderFreesNoLots) {
     EXPECT_EQ(world.Sent.back().Order.Quantity, 2);
 }
 
-TEST(CoverTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
+TEST(PositionLotsTest, ALegThatIsClosedByHandLeavesTheOthersAlone) {
     TAutoWorld world;
     TAutoEntry entry{EAutoKind::Spread,
                      {TAutoWorld::Leg(CU, EBuySell::Buy, 3), TAutoWorld::Leg(AL, EBuySell::Sell, 3)}};

@@ -17,24 +17,24 @@ const TPlacedOrder Placed{QStringLiteral("7"),   Account, Code, EBuySell::Buy, E
                           QStringLiteral("100"), 5};
 constexpr qint64 Minute = 60000, Later = 180 * Minute;
 
-/// An order book with the lists and reports of a counter, in simulated time.
-struct TBookDesk {
-    explicit TBookDesk(ECounterType type) : Type(type) { Book.SetAccounts({Account}); }
+/// A `TOrderLedger` with the lists and reports of a counter, in simulated time.
+struct TLedgerDesk {
+    explicit TLedgerDesk(ECounterType type) : Type(type) { Ledger.SetAccounts({Account}); }
 
     bool List(const QStringList& rows, qint64 askedAt, qint64 time = 100) {
-        return Book.TakeList(Type, Account,
-                             ParseAnswerTable(QStringLiteral("成功|%1|%2").arg(Titles, rows.join(u'|'))),
-                             askedAt, askedAt + time, Now);
+        return Ledger.TakeList(Type, Account,
+                               ParseAnswerTable(QStringLiteral("成功|%1|%2").arg(Titles, rows.join(u'|'))),
+                               askedAt, askedAt + time, Now);
     }
     bool Report(const QString& line, qint64 at) {
         bool isSure = true;
         for (const TOrderReport& report : ParseOrderReports(Type, line))
-            isSure = Book.TakeReport(report, at, Now);
+            isSure = Ledger.TakeReport(report, at, Now);
         return isSure;
     }
     /// State, dealt and cancelled quantity of this row.
     QString Shown(size_t place = 0) const {
-        const QStringList cells = Book.Get(Book.GetListed().at(place)).GetCells();
+        const QStringList cells = Ledger.Get(Ledger.GetListed().at(place)).GetCells();
         return cells.value(TOrderList::State) + cells.value(TOrderList::Dealt) + u'/' +
                cells.value(TOrderList::Cancelled);
     }
@@ -43,7 +43,7 @@ struct TBookDesk {
     QDateTime Now{QDate(2026, 1, 5), QTime(10, 0), Qt::UTC};
     TOpenMarket Hours;
     int Counted = 0;  // the deals that were reported to the listener
-    TOrderLedger Book{Hours, [this](TLedgerId, int dealt) { Counted += dealt; }};
+    TOrderLedger Ledger{Hours, [this](TLedgerId, int dealt) { Counted += dealt; }};
 };
 
 }  // namespace
@@ -76,10 +76,10 @@ TEST(OrderIdentityTest, ANumberIsAnOrderWithWhatItSays) {
         EXPECT_FALSE(ParseOrderTime(QString::fromLatin1(text)).isValid()) << text;
 }
 
-TEST(OrderBookTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
-    TBookDesk desk(ECounterType::One);
+TEST(OrderLedgerTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
+    TLedgerDesk desk(ECounterType::One);
     desk.List({QStringLiteral("a;7;0012;CU03;1;2;100;5;0;0;093001;-;-;0;0;0")}, 100);
-    EXPECT_EQ(desk.Book.Get(desk.Book.GetListed()[0]).GetCells().mid(0, 6).join(u' '),
+    EXPECT_EQ(desk.Ledger.Get(desk.Ledger.GetListed()[0]).GetCells().mid(0, 6).join(u' '),
               QStringLiteral("已报 7 0012 CU03 开仓 卖出"));
     const QString report = QStringLiteral("100000%1|%2|0012|CU03|1|2|100|5|%3|0|%4|||99.5|");
     const auto tell = [&](const char* state, int no, int dealt, const char* time) {
@@ -96,13 +96,13 @@ TEST(OrderBookTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals) {
     tell("c", 7, 5, "093001");
     tell("a", 7, 0, "093001");  // arrives late
     EXPECT_EQ(desk.Shown(), QStringLiteral("已成5/0"));
-    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).GetCells().value(TOrderList::DealPrice), QStringLiteral("99.5"));
+    EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).GetCells().value(TOrderList::DealPrice), QStringLiteral("99.5"));
 }
 
-TEST(OrderBookTest, DealsOfTheOtherCountersAddUpOnce) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, DealsOfTheOtherCountersAddUpOnce) {
+    TLedgerDesk desk(ECounterType::Two);
     desk.List({Waiting, Waiting}, 100);
-    EXPECT_EQ(desk.Book.GetListed().size(), 1u);
+    EXPECT_EQ(desk.Ledger.GetListed().size(), 1u);
     EXPECT_TRUE(desk.Report(Deal.arg(2), -2000));  // long before the list was requested
     EXPECT_FALSE(desk.Report(Deal.arg(2), 50));    // just before the request, but the list may lack it
     EXPECT_FALSE(desk.Report(Deal.arg(2), 150));   // the list may contain it
@@ -121,21 +121,21 @@ TEST(OrderBookTest, DealsOfTheOtherCountersAddUpOnce) {
     EXPECT_EQ(desk.Counted, 5);
 }
 
-TEST(OrderBookTest, ADealThatOnlyAListTellsOfHadThePriceOfTheOthers) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, ADealThatOnlyAListTellsOfHadThePriceOfTheOthers) {
+    TLedgerDesk desk(ECounterType::Two);
     desk.List({Waiting}, 100);
     desk.Report(Deal.arg(2), 3000);
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("4"), QStringLiteral("10:00:00"))}, 5000);
-    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).Turnover, 4 * 99.5);
+    EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).Turnover, 4 * 99.5);
 }
 
-TEST(OrderBookTest, ADealThatCameJustBeforeTheCancelStillCounts) {
-    TBookDesk desk(ECounterType::Three);
+TEST(OrderLedgerTest, ADealThatCameJustBeforeTheCancelStillCounts) {
+    TLedgerDesk desk(ECounterType::Three);
     desk.List({Waiting}, 100);
-    EXPECT_TRUE(desk.Book.Get(TLedgerId(0)).CanCancel());
-    desk.Book.NoteCancel(desk.Book.Get(TLedgerId(0)), 1000);
+    EXPECT_TRUE(desk.Ledger.Get(TLedgerId(0)).CanCancel());
+    desk.Ledger.NoteCancel(desk.Ledger.Get(TLedgerId(0)), 1000);
     EXPECT_EQ(desk.Shown(), QStringLiteral("已撤0/5"));
-    EXPECT_FALSE(desk.Book.Get(TLedgerId(0)).CanCancel());
+    EXPECT_FALSE(desk.Ledger.Get(TLedgerId(0)).CanCancel());
     desk.Report(Deal.arg(2), 1100);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
     // Only a list that was requested later counts.
@@ -145,38 +145,38 @@ TEST(OrderBookTest, ADealThatCameJustBeforeTheCancelStillCounts) {
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
 }
 
-TEST(OrderBookTest, AnOrderWhoseNumberIsReportedForAnotherOneIsNotCancelled) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, AnOrderWhoseNumberIsReportedForAnotherOneIsNotCancelled) {
+    TLedgerDesk desk(ECounterType::Two);
     desk.List({Waiting}, 100);
     desk.Report(QStringLiteral("1WTH:7,[下单成功],CU03,卖出,开仓,KHH:0012,|"), 1000);
-    EXPECT_FALSE(desk.Book.Get(TLedgerId(0)).CanCancel());
+    EXPECT_FALSE(desk.Ledger.Get(TLedgerId(0)).CanCancel());
     desk.List({Waiting}, 2000);
-    EXPECT_TRUE(desk.Book.Get(TLedgerId(0)).CanCancel());
+    EXPECT_TRUE(desk.Ledger.Get(TLedgerId(0)).CanCancel());
 }
 
-TEST(OrderBookTest, AnOrderThatWasPlacedMeanwhileStaysOnTop) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, AnOrderThatWasPlacedMeanwhileStaysOnTop) {
+    TLedgerDesk desk(ECounterType::Two);
     desk.List({Waiting}, 100);
     TPlacedOrder order = Placed;
     order.OrderNo = QStringLiteral("8");
-    desk.Book.Claim(order, 1000, 2000, desk.Now);
+    desk.Ledger.Claim(order, 1000, 2000, desk.Now);
     EXPECT_TRUE(desk.List({Waiting}, 1500));
-    ASSERT_EQ(desk.Book.GetListed().size(), 2u);
-    EXPECT_EQ(desk.Book.Get(desk.Book.GetListed()[0]).OrderNo, order.OrderNo);
+    ASSERT_EQ(desk.Ledger.GetListed().size(), 2u);
+    EXPECT_EQ(desk.Ledger.Get(desk.Ledger.GetListed()[0]).OrderNo, order.OrderNo);
     desk.List({Waiting}, 2500);
-    EXPECT_EQ(desk.Book.GetListed().size(), 1u);
+    EXPECT_EQ(desk.Ledger.GetListed().size(), 1u);
 }
 
-TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
+TEST(OrderLedgerTest, ANumberThatBeginsAnewIsAnotherOrder) {
     for (const bool isTimed : {true, false}) {
-        TBookDesk desk(ECounterType::Two);
+        TLedgerDesk desk(ECounterType::Two);
         const auto list = [&](const char16_t* state, int dealt, const char* time, qint64 askedAt) {
             return desk.List({Row.arg(QString::fromUtf16(state))
                                   .arg(dealt)
                                   .arg(isTimed ? QString::fromLatin1(time) : QStringLiteral("-"))},
                              askedAt);
         };
-        const TLedgerId old = desk.Book.Claim(Placed, 0, 100, desk.Now);
+        const TLedgerId old = desk.Ledger.Claim(Placed, 0, 100, desk.Now);
         list(u"已报", 0, "10:00:00", 1000);
         // Hours later, a deal with this number may belong to another order.
         desk.Now = desk.Now.addSecs(3 * 3600);
@@ -186,19 +186,19 @@ TEST(OrderBookTest, ANumberThatBeginsAnewIsAnotherOrder) {
             EXPECT_FALSE(list(u"已报", 0, "13:00:00", Later + 1000)) << "no list has that deal yet";
         } else {
             EXPECT_TRUE(list(u"已成", 5, "", Later + 1000));
-            EXPECT_EQ(desk.Book.Get(old).Dealt, 5) << "its market never closed";
+            EXPECT_EQ(desk.Ledger.Get(old).Dealt, 5) << "its market never closed";
             desk.Hours.ClosedOn = desk.Now.addSecs(60);
             desk.Now = desk.Now.addSecs(3600);
         }
         EXPECT_TRUE(list(u"已成", 5, "13:00:00", Later + 2000));
-        EXPECT_EQ(desk.Book.Count(), 2);
-        EXPECT_EQ(desk.Book.Get(old).Dealt, isTimed ? 0 : 5);
-        EXPECT_EQ(desk.Book.Get(TLedgerId(1)).Dealt, 5);
+        EXPECT_EQ(desk.Ledger.Count(), 2);
+        EXPECT_EQ(desk.Ledger.Get(old).Dealt, isTimed ? 0 : 5);
+        EXPECT_EQ(desk.Ledger.Get(TLedgerId(1)).Dealt, 5);
     }
 }
 
-TEST(OrderBookTest, AnOrderLikeOneOfAnEarlierDayIsAnother) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, AnOrderLikeOneOfAnEarlierDayIsAnother) {
+    TLedgerDesk desk(ECounterType::Two);
     const QString dealt = Row.arg(QStringLiteral("已成"), QStringLiteral("5"), QStringLiteral("10:00:00"));
     desk.List({dealt}, 1000);
     desk.List({}, 2000);
@@ -210,51 +210,51 @@ TEST(OrderBookTest, AnOrderLikeOneOfAnEarlierDayIsAnother) {
     EXPECT_EQ(desk.Counted, 10);
 }
 
-TEST(OrderBookTest, ADealBeforeTheOpeningOutlivesAListThatWasOnItsWay) {
+TEST(OrderLedgerTest, ADealBeforeTheOpeningOutlivesAListThatWasOnItsWay) {
     const struct {
         qint64 DealtAt;
         int Orders;
         const char16_t* Shown;
     } cases[] = {{5050, 1, u"已成5/0"}, {4900, 1, u"已成5/0"}, {3000, 2, u"已报0/0"}};
     for (const auto& [dealtAt, orders, shown] : cases) {
-        TBookDesk desk(ECounterType::Two);
+        TLedgerDesk desk(ECounterType::Two);
         desk.Hours.ClosedOn = desk.Now.addSecs(1);
         desk.List({Waiting}, 1000);
         EXPECT_TRUE(desk.Report(Deal.arg(5), dealtAt));
         desk.List({Waiting}, 5000);
         EXPECT_EQ(desk.Shown(), QString::fromUtf16(shown)) << dealtAt;
-        EXPECT_EQ(desk.Book.Count(), orders) << dealtAt;
+        EXPECT_EQ(desk.Ledger.Count(), orders) << dealtAt;
     }
 }
 
-TEST(OrderBookTest, AListOfTheWeekendMakesNoOrderYounger) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, AListOfTheWeekendMakesNoOrderYounger) {
+    TLedgerDesk desk(ECounterType::Two);
     const QDateTime friday(QDate(2026, 1, 9), QTime(14, 0), Qt::UTC);
     const QString row = Waiting.chopped(12) + QStringLiteral("14:00:00;-;-");
     desk.Now = friday.addSecs(10);
     desk.List({row}, 1000);
     desk.Now = friday.addDays(2).addSecs(3600);
     desk.List({row}, 1000 + friday.msecsTo(desk.Now));
-    EXPECT_EQ(desk.Book.Get(desk.Book.GetListed().at(0)).PlacedOn(), friday);
+    EXPECT_EQ(desk.Ledger.Get(desk.Ledger.GetListed().at(0)).PlacedOn(), friday);
 }
 
-TEST(OrderBookTest, WhatWasReportedSinceThenIsTheOtherOnes) {
-    TBookDesk desk(ECounterType::Two);
+TEST(OrderLedgerTest, WhatWasReportedSinceThenIsTheOtherOnes) {
+    TLedgerDesk desk(ECounterType::Two);
     desk.List({Waiting}, 1000);
     desk.Now = desk.Now.addSecs(5 * 60);
     EXPECT_TRUE(desk.Report(Deal.arg(2), 5 * Minute));
-    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).Dealt, 2);
+    EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).Dealt, 2);
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("2"), QStringLiteral("10:04:00"))},
               5 * Minute + 2000);
-    EXPECT_EQ(desk.Book.Get(TLedgerId(0)).Dealt, 0);
-    EXPECT_EQ(desk.Book.Get(TLedgerId(1)).Dealt, 2);
+    EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).Dealt, 0);
+    EXPECT_EQ(desk.Ledger.Get(TLedgerId(1)).Dealt, 2);
     EXPECT_EQ(desk.Counted, 2);
 
-    TBookDesk sender(ECounterType::Two);  // the order is known from its answer before it is listed
+    TLedgerDesk sender(ECounterType::Two);  // the order is known from its answer before it is listed
     sender.List({Waiting}, 1000);
     EXPECT_TRUE(sender.Report(Deal.arg(2), 2 * Minute));
-    sender.Book.Claim(Placed, 2 * Minute - 500, 2 * Minute + 500, sender.Now);
-    EXPECT_EQ(sender.Book.Get(TLedgerId(0)).Dealt, 0);
+    sender.Ledger.Claim(Placed, 2 * Minute - 500, 2 * Minute + 500, sender.Now);
+    EXPECT_EQ(sender.Ledger.Get(TLedgerId(0)).Dealt, 0);
     EXPECT_EQ(sender.Counted, 0);
 }
 
