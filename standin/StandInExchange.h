@@ -39,8 +39,8 @@ public:
     void stop();
     TPorts ports() const { return ports_; }
 
-    /// Sets the clock and stops it: from now on only `advance` moves it. Connected terminals get a reset of
-    /// their codes.
+    /// Sets the clock and stops it: from now on only `advance` moves it. Connected terminals are told to
+    /// load the history of their codes again.
     void setNow(TSec1900 time);
     /// Sets the clock and lets it run `speed` times as fast as real time. Before the first call, the clock
     /// shows the real time.

@@ -96,11 +96,12 @@ void BusySecond(benchmark::State& state) {
         change.Field = std::array<quint8, 3>{9, 10, 14}[size_t(i / Codes)];
         changes.push_back(change);
     }
+    int run = 0;
     for (auto _ : state) {
         for (const datacenter::TDailyHQ& change : changes)
             for (const TQuoteCode& spread : world.Book->GetSpreadCodes(change.Code))
                 benchmark::DoNotOptimize(world.Book->DeriveChanges(spread, change));
-        if (state.iterations() % 10 == 0) world.Book->ComputeAll();
+        if (run++ % 10 == 0) world.Book->ComputeAll();
     }
 }
 BENCHMARK(BusySecond)->Unit(benchmark::kMillisecond);

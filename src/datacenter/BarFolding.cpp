@@ -1,20 +1,24 @@
 #include "datacenter/BarFolding.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "datacenter/TradingTimes.h"
+#include "foundation/Texts.h"
 
 namespace datacenter {
 
 using foundation::Sec1900ToDayNumber;
 
 bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLineBar>& folded,
-             const TKLineBar& bar) {
+             const TKLineBar& bar, double& turnover) {
+    const double more = double(bar.Average) * bar.Volume;
     const TBarMatch match =
         IsSameKLineBar(codes, period, folded.empty() ? bar.Time : folded.back().Time, bar.Time);
     if (folded.empty() || !match.Same) {
         folded.push_back(bar);
         if (match.Start) folded.back().Time = match.Start;
+        turnover = more;
         return true;
     }
     TKLineBar& whole = folded.back();
@@ -22,9 +26,10 @@ bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLin
     whole.Low = std::min(whole.Low, bar.Low);
     whole.Close = bar.Close;
     whole.OpenInterest = bar.OpenInterest;
-    whole.Average = bar.Average;
     whole.Settlement = bar.Settlement;
     whole.Volume += bar.Volume;
+    turnover += more;
+    whole.Average = whole.Volume ? qint32(std::lround(turnover / whole.Volume)) : bar.Average;
     whole.Amount = StoreAmount(ReadAmount(whole.Amount) + ReadAmount(bar.Amount));
     return false;
 }
@@ -32,8 +37,9 @@ bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLin
 std::vector<TKLineBar> FoldBars(const TCodeHandler& codes, const TDataID& period,
                                 std::span<const TKLineBar> bars) {
     std::vector<TKLineBar> folded;
+    double turnover = 0;
     for (const TKLineBar& bar : bars)
-        FoldBar(codes, period, folded, bar);
+        FoldBar(codes, period, folded, bar, turnover);
     return folded;
 }
 
@@ -60,8 +66,9 @@ void TFoldedBars::FoldFrom(const TCodeHandler& codes, std::span<const TKLineBar>
         lastBegin_ = base.empty() ? 0 : base.size() - 1;
         return;
     }
+    double turnover = 0;
     for (; position < base.size(); ++position)
-        if (FoldBar(codes, period_, bars_, base[position])) lastBegin_ = position;
+        if (FoldBar(codes, period_, bars_, base[position], turnover)) lastBegin_ = position;
 }
 
 bool IsBasePeriod(const TDataID& period) {
@@ -72,13 +79,18 @@ TDataID BasePeriod(const TDataID& period) {
     return {period.Code, std::min(period.Kind, EPeriodKind::Day), 1};
 }
 
-std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
+qint32 AmountOf(double turnover, int priceDecimals) {
+    return StoreAmount(qint64(turnover / foundation::PowerOf10(priceDecimals)));
+}
+
+std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks, int priceDecimals) {
     std::vector<TKLineBar> bars;
     if (ticks.empty()) return bars;
     // The first record only gives the volume before the second: it is the day's header, or a trade whose own
     // volume is unknown.
     quint32 before = ticks.front().Volume;
     quint32 day = Sec1900ToDayNumber(ticks.front().Time);
+    double turnover = 0;
     const bool hasVolumes =
         std::ranges::any_of(ticks, [](const TTickRecord& tick) { return tick.Volume > 0; });
     for (const TTickRecord& tick : ticks.subspan(1)) {
@@ -94,6 +106,7 @@ std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
             bar.Time = tick.Time;
             bar.Open = bar.High = bar.Low = tick.Last;
             bars.push_back(bar);
+            turnover = 0;
         }
         TKLineBar& bar = bars.back();
         bar.High = std::max(bar.High, tick.Last);
@@ -101,6 +114,9 @@ std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks) {
         bar.Close = tick.Last;
         bar.OpenInterest = static_cast<quint32>(tick.OpenInterest);
         bar.Volume += traded;
+        turnover += double(tick.Last) * traded;
+        bar.Amount = AmountOf(turnover, priceDecimals);
+        bar.Average = bar.Volume ? qint32(std::floor(turnover / bar.Volume)) : tick.Last;
     }
     return bars;
 }

@@ -8,9 +8,10 @@
 namespace datacenter {
 
 /// Adds a bar to the last folded one if both belong to the same bar of the period. Otherwise opens a new one
-/// and returns true.
+/// and returns true. `turnover` is the sum of average price times volume in the last folded bar. The caller
+/// only keeps it for the next call.
 bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLineBar>& folded,
-             const TKLineBar& bar);
+             const TKLineBar& bar, double& turnover);
 std::vector<TKLineBar> FoldBars(const TCodeHandler& codes, const TDataID& period,
                                 std::span<const TKLineBar> bars);
 
@@ -41,6 +42,8 @@ TDataID BasePeriod(const TDataID& period);
 
 /// Returns one bar for each second with a trade. The first record is never counted as a trade: in a block
 /// from the middle of a day, the volume before it is unknown.
-std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks);
+std::vector<TKLineBar> MakeSecondBars(std::span<const TTickRecord> ticks, int priceDecimals);
+/// Converts a sum of scaled price times volume to the amount of a bar, as servers calculate it.
+qint32 AmountOf(double turnover, int priceDecimals);
 
 }  // namespace datacenter

@@ -91,7 +91,7 @@ void TCodeHandler::GetProductTradeTime(const TQuoteCode& code, TProductTradeTime
 
 int TCodeHandler::ZoneShift(const TQuoteCode& code) const {
     const TProductTradeTime* times = FindTradeTime(code);
-    return ((times ? times->Timezone : 0) - foundation::GetPcTimeZoneHours()) * 3600;
+    return (times ? times->Timezone : 0) * 3600 - foundation::GetPcUtcOffset();
 }
 
 foundation::TSec1900 TCodeHandler::ToLocalTime(const TQuoteCode& code, foundation::TSec1900 pcTime) const {

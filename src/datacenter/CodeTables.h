@@ -42,6 +42,7 @@ public:
 
     /// Reads the content of a server's table file: u32 stamp, u16 count, then the records.
     TLoadResult SetTable(EServerKind server, const QByteArray& fileBytes);
+    /// Reads the server's table file. If there is none, the table stays as it is, which is no error.
     TLoadResult LoadTableFile(EServerKind server);
     static QString TableFileName(EServerKind server);
     /// The version number of the loaded table; 0 without one.

@@ -86,11 +86,11 @@ bool TLiveBars::Take(std::vector<TKLineBar>& bars, const TQuoteRecord& quote) {
         bar.Average = bar.Settlement = has(FieldAverage, quote.Average) ? quote.Average : quote.Last;
     } else {
         bar.Volume += traded;
-        if (base_.Kind != EPeriodKind::Ticks) {
-            turnover_ += double(quote.Last) * traded;
-            bar.Amount = StoreAmount(ReadAmount(bar.Amount) + ReadAmount(quote.Amount) - held_.Amount);
-            bar.Average = bar.Volume ? qint32(std::floor(turnover_ / bar.Volume)) : quote.Last;
-        }
+        turnover_ += double(quote.Last) * traded;
+        bar.Amount = base_.Kind == EPeriodKind::Ticks
+                         ? AmountOf(turnover_, codes_.GetPriceDecimals(base_.Code))
+                         : StoreAmount(ReadAmount(bar.Amount) + ReadAmount(quote.Amount) - held_.Amount);
+        bar.Average = bar.Volume ? qint32(std::floor(turnover_ / bar.Volume)) : quote.Last;
     }
     held_ = {day, quote.Volume, ReadAmount(quote.Amount)};
     return true;

@@ -95,7 +95,7 @@ foundation::TSec1900 TQuoteSession::ServerTime() const {
 }
 
 foundation::TSec1900 TQuoteSession::LastServerTime() const {
-    return serverTime_ == 0 ? 0 : serverTime_ + static_cast<quint32>(foundation::GetPcTimeZoneHours() * 3600);
+    return serverTime_ == 0 ? 0 : serverTime_ + static_cast<quint32>(foundation::GetPcUtcOffset());
 }
 
 void TQuoteSession::SetState(ESessionState state) {

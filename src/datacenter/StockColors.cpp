@@ -38,12 +38,4 @@ QString FormatPriceWithFlag(qint32 value, int decimals, qint32 reference, int& f
     return foundation::ScaledIntToText(value, decimals);
 }
 
-TTrendArrow GetTrendArrow(qint32 bid, qint32 ask, qint32 price) {
-    const qint64 aboveBid = qint64(price) - bid;
-    const qint64 belowAsk = qint64(ask) - price;
-    if (aboveBid == belowAsk) return {QStringLiteral("→"), 3};
-    if (aboveBid > belowAsk && bid != price) return {QStringLiteral("↑"), 1};
-    return {QStringLiteral("↓"), 2};
-}
-
 }  // namespace datacenter

@@ -22,10 +22,4 @@ TStockColors LoadStockColors(const QString& style);
 /// Returns the price as text, and in `flag` how it compares with the reference: 1 above, 2 below, 3 equal.
 QString FormatPriceWithFlag(qint32 value, int decimals, qint32 reference, int& flag);
 
-struct TTrendArrow {
-    QString Text;
-    int Flag = 0;
-};
-TTrendArrow GetTrendArrow(qint32 bid, qint32 ask, qint32 price);
-
 }  // namespace datacenter

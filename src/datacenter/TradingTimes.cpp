@@ -88,10 +88,6 @@ private:
 
 }  // namespace
 
-bool IsTradeWeekday(const TProductTradeTime& times, TSec1900 time) {
-    return times.WeekendTrade || foundation::DayOfWeek(time) <= 5;
-}
-
 TSec1900 AdjustToTradingDay(const TProductTradeTime& times, TSec1900 time, int step) {
     const std::array<bool, 7> on = TradingWeekdays(times);
     TSec1900 day = Sec1900DayStart(time);

@@ -6,7 +6,6 @@
 /// Trading days, and the limits between bars.
 namespace datacenter {
 
-bool IsTradeWeekday(const TProductTradeTime& times, foundation::TSec1900 time);
 /// Goes back (1) or forward (-1) to the next trading day, unless `time` is in one already. Returns the start
 /// of the day.
 foundation::TSec1900 AdjustToTradingDay(const TProductTradeTime& times, foundation::TSec1900 time, int step);

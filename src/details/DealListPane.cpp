@@ -13,7 +13,6 @@
 #include "dialogs/Keyboard.h"
 #include "foundation/ChartState.h"
 #include "foundation/Dialogs.h"
-#include "foundation/Texts.h"
 #include "foundation/TextTables.h"
 #include "pages/DataNotices.h"
 
@@ -206,11 +205,7 @@ void TAcceptListGraph::AskBigOrders() {
 }
 
 void TAcceptListGraph::SetBigOrders(std::optional<int> lots) {
-    bigOrders_.reset();
-    if (lots) {
-        const double unit = foundation::PowerOf10(services_.Codes.GetVolumeDecimals(feed_.Code()));
-        bigOrders_ = static_cast<quint32>(std::clamp(*lots * unit, 0.0, 4294967295.0));
-    }
+    bigOrders_ = lots;
     bigOrdersItem_->setChecked(lots.has_value());
     LoadDeals(feed_.Code());
     update();

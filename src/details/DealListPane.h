@@ -91,9 +91,9 @@ private:
     bool hasOwnCode_ = false;
     bool valid_ = false;
     EDealForm form_ = EDealForm::Parts;
-    bool choosesForm_ = true;  // the user can switch forms, as the market has all columns
-    std::optional<quint32> bigOrders_;
-    int lastLots_ = 0;  // limit that the user typed last
+    bool choosesForm_ = true;       // the user can switch forms, as the market has all columns
+    std::optional<int> bigOrders_;  // in lots, as its codes may have different volume decimals
+    int lastLots_ = 0;              // limit that the user typed last
     QMenu* menu_ = nullptr;
     QAction* bigOrdersItem_ = nullptr;
     TDetailAcceptListGraph* popup_ = nullptr;

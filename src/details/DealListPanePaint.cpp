@@ -7,6 +7,7 @@
 #include "details/CellDrawing.h"
 #include "details/DealListPane.h"
 #include "details/DetailTexts.h"
+#include "foundation/Texts.h"
 
 namespace details {
 
@@ -52,8 +53,10 @@ std::vector<TDeal> TAcceptListGraph::ShownDeals() const {
     std::vector<TDeal> shown;
     const size_t room = static_cast<size_t>(VisibleRows());
     const std::vector<TDeal>& deals = feed_.Deals();
+    const double least =
+        bigOrders_.value_or(0) * foundation::PowerOf10(services_.Codes.GetVolumeDecimals(feed_.Code()));
     for (auto deal = deals.rbegin(); deal != deals.rend() && shown.size() < room; ++deal) {
-        if (!bigOrders_ || deal->Volume >= *bigOrders_) shown.push_back(*deal);
+        if (deal->Volume >= least) shown.push_back(*deal);
     }
     std::reverse(shown.begin(), shown.end());
     return shown;

@@ -4,16 +4,15 @@ namespace details {
 
 std::optional<double> TDealRows::Value(int row, int field) const {
     const pages::TDeal& deal = At(row);
-    const auto price = [](qint32 value) { return value ? std::optional<double>(value) : std::nullopt; };
     switch (field) {
         case pages::DealTime:
             return deal.Time;
         case pages::DealPrice:
-            return price(deal.Price);
+            return deal.Price;
         case pages::DealBid:
-            return price(deal.Bid);
+            return deal.Bid;
         case pages::DealAsk:
-            return price(deal.Ask);
+            return deal.Ask;
         case pages::DealBidVolume:
             return deal.BidVolume;
         case pages::DealAskVolume:

@@ -50,6 +50,18 @@ QString PeriodName(const datacenter::TDataID& id) {
     return count > 1 || id.Kind == EPeriodKind::MinuteBars ? QString::number(count) + name : name;
 }
 
+/// How many of the server's bars to request, so that `count` whole ones of the period can be made of them.
+/// Some markets trade every day.
+int BaseCount(const datacenter::TDataID& period, int count) {
+    if (datacenter::IsBasePeriod(period)) return count;
+    const int parts = period.Kind == EPeriodKind::Year    ? 366
+                      : period.Kind == EPeriodKind::Month ? 31
+                      : period.Kind == EPeriodKind::Week  ? 7
+                                                          : 2;
+    const qint64 most = std::numeric_limits<int>::max();
+    return static_cast<int>(std::min(qint64(parts) * period.Multiplier * (qint64(count) + 1), most));
+}
+
 EPeriodKind KindOf(const QComboBox& list) {
     return static_cast<EPeriodKind>(list.currentIndex() + static_cast<int>(EPeriodKind::MinuteBars));
 }
@@ -206,7 +218,8 @@ void TFrmDetailData::Download() {
             break;
         default:
             tab.Asked = {code_, KindOf(*barKind_), multiplier_->value()};
-            barsAsked_.Ask(tab.Asked, {2, -1, count_->value()});
+            barsWanted_ = count_->value();
+            barsAsked_.Ask(tab.Asked, {2, -1, BaseCount(tab.Asked, barsWanted_)});
     }
     RefreshHint(tab);
 }
@@ -240,6 +253,8 @@ void TFrmDetailData::TakeBars(const datacenter::THisData& data) {
     period_ = tabs_[BarTab].Asked;
     bars_ = datacenter::IsBasePeriod(period_) ? data.Bars
                                               : datacenter::FoldBars(services_.Codes, period_, data.Bars);
+    // The first one may lack its beginning, and there is one more than wanted then.
+    if (std::ssize(bars_) > barsWanted_) bars_.erase(bars_.begin(), bars_.end() - barsWanted_);
     ShowRows(tabs_[BarTab], barRows_);
 }
 

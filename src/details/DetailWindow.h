@@ -76,6 +76,7 @@ private:
     feeds::THistoryQuestion barsAsked_;
     std::vector<datacenter::TKLineBar> bars_;
     datacenter::TDataID period_;  // of the bars
+    int barsWanted_ = 0;          // bars of the period that the user has asked for
     const TDealRows dealRows_;
     TMinuteRows minuteRows_;
     const TBarRows barRows_;

@@ -98,7 +98,7 @@ void TfrmCodeEditor::MakeControls(datacenter::TMarketServices& services) {
     add("str217", &TfrmCodeEditor::Delete);
     add("str222", [this] { TestFormula(true); });
     add("str218", &TfrmCodeEditor::Save);
-    add("str56", [this] { QDialog::reject(); });
+    add("str56", &TfrmCodeEditor::reject);
 
     auto* splitter = new QSplitter(Qt::Vertical);
     splitter->addWidget(paramList_);
@@ -144,6 +144,7 @@ void TfrmCodeEditor::ShowIndicator() {
     paramList_->SetParams(indicator_.Params);
     editor_->SetText(indicator_.Formula);
     editor_->setFocus();
+    shown_ = Edited();
 }
 
 TIndicator TfrmCodeEditor::Edited() const {
@@ -256,7 +257,7 @@ void TfrmCodeEditor::ChooseFont() {
 }
 
 void TfrmCodeEditor::reject() {
-    if (editor_->IsModified() &&
+    if (Edited() != shown_ &&
         !foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("公式已经修改，是否放弃修改？")))
         return;
     TFormVSkin::reject();

@@ -52,6 +52,7 @@ private:
     foundation::TZBManager& catalogue_;
     QDomElement entry_;
     formula::TIndicator indicator_;  // as it was read, but with the present password
+    formula::TIndicator shown_;      // `Edited` before the first change
     EFormulaEdit result_ = EFormulaEdit::NotSaved;
 
     QLineEdit *editName_, *editInfo_;

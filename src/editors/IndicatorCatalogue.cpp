@@ -78,21 +78,21 @@ QWidget* WithButtons(QWidget* list,
 TFrmSelZB::TFrmSelZB(foundation::TZBManager& catalogue, datacenter::TMarketServices& services,
                      QWidget* parent)
     : TFormVSkin(parent ? parent->window() : GetMainForm()), catalogue_(catalogue), services_(services) {
-    setWindowTitle(QStringLiteral("选择指标"));
+    setWindowTitle(K("StrConst80"));
     btnMin->hide();
     btnNormal->hide();
     auto* tabs = new QTabWidget;
     tabs->addTab(MakeTree(), K("str66"));
     tabs->addTab(MakeCommonList(), K("str67"));
-    auto* ok = new QPushButton(QStringLiteral("确定"));
-    ok->setMinimumSize(88, theme::ButtonHeight);
-    ok->setDefault(true);
-    connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+    auto* close = new QPushButton(QStringLiteral("关闭"));
+    close->setMinimumSize(88, theme::ButtonHeight);
+    close->setDefault(true);
+    connect(close, &QPushButton::clicked, this, &QDialog::accept);
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
     column->setSpacing(theme::Margin);
     column->addWidget(tabs, 1);
-    column->addWidget(ok, 0, Qt::AlignRight);
+    column->addWidget(close, 0, Qt::AlignRight);
     resize(520, 520);
 }
 
@@ -138,13 +138,19 @@ void TFrmSelZB::SaveCatalogue() {
     if (!catalogue_.Save(&error)) foundation::ReportUnsaved(error);
 }
 
+bool TFrmSelZB::IsGroupNameTaken(const QString& name, const QDomElement& except) const {
+    for (QDomElement group = catalogue_.GetRoot().firstChildElement(); !group.isNull();
+         group = group.nextSiblingElement())
+        if (group != except && TCatalogueTree::GroupName(group) == name) return true;
+    return false;
+}
+
 void TFrmSelZB::AddGroup() {
     TFrmInputZBFL form({}, {}, this);
     if (form.exec() != QDialog::Accepted) return;
     const QString name = form.Name->text().trimmed();
+    if (IsGroupNameTaken(name)) return Tell("StrConst839", "StrConst840");
     QDomElement root = catalogue_.GetRoot();
-    for (QDomElement group = root.firstChildElement(); !group.isNull(); group = group.nextSiblingElement())
-        if (TCatalogueTree::GroupName(group) == name) return Tell("StrConst839", "StrConst840");
     QDomElement group = root.ownerDocument().createElementNS(name, QStringLiteral("ZBFL"));
     group.setAttribute(MemoAttribute, form.Memo->text());
     root.appendChild(group);
@@ -154,7 +160,10 @@ void TFrmSelZB::AddGroup() {
 
 void TFrmSelZB::DeleteGroup() {
     QTreeWidgetItem* item = tree_->currentItem();
-    if (!item || item->parent() || item->childCount() > 0) return;
+    if (!item || item->parent()) return Tell("StrConst846", "StrConst842");
+    if (item->childCount() > 0)
+        return foundation::GetDialogs().ShowMessage(QStringLiteral("该分类中还有指标，请先删除这些指标！"),
+                                                    K("StrConst842"));
     if (!foundation::GetDialogs().AskBeforeDestroying(K("StrConst841"))) return;
     catalogue_.GetRoot().removeChild(TCatalogueTree::ElementOf(item));
     delete item;
@@ -163,11 +172,13 @@ void TFrmSelZB::DeleteGroup() {
 
 void TFrmSelZB::ChangeGroup() {
     QTreeWidgetItem* item = tree_->currentItem();
-    if (!item || item->parent()) return;
+    if (!item || item->parent()) return Tell("StrConst846", "StrConst842");
     QDomElement group = TCatalogueTree::ElementOf(item);
     TFrmInputZBFL form(item->text(0), group.attribute(MemoAttribute), this);
     if (form.exec() != QDialog::Accepted) return;
-    group.setAttribute(NameAttribute, form.Name->text().trimmed());
+    const QString name = form.Name->text().trimmed();
+    if (IsGroupNameTaken(name, group)) return Tell("StrConst839", "StrConst840");
+    group.setAttribute(NameAttribute, name);
     group.setAttribute(MemoAttribute, form.Memo->text());
     item->setText(0, TCatalogueTree::GroupName(group));
     item->setText(1, form.Memo->text());
@@ -188,8 +199,7 @@ void TFrmSelZB::AddIndicator() {
 }
 
 void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
-    if (!item) return Tell("StrConst845", "StrConst842");
-    if (item->treeWidget() == tree_ && !item->parent()) return;
+    if (!item || (item->treeWidget() == tree_ && !item->parent())) return Tell("StrConst845", "StrConst842");
     const QDomElement entry = TCatalogueTree::ElementOf(item);
     const QString before = entry.attribute(NameAttribute);
     const EFormulaEdit result = EditFormula(catalogue_, entry, services_, this);
@@ -222,7 +232,7 @@ void TFrmSelZB::DeleteIndicator() {
 }
 
 void TFrmSelZB::SetCommon(QTreeWidgetItem* item, bool common) {
-    if (!item || (item->treeWidget() == tree_ && !item->parent())) return;
+    if (!item || (item->treeWidget() == tree_ && !item->parent())) return Tell("StrConst845", "StrConst842");
     TCatalogueTree::ElementOf(item).setAttribute(CommonAttribute,
                                                  common ? QStringLiteral("True") : QStringLiteral("False"));
     FillCommonList();

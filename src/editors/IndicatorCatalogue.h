@@ -24,6 +24,8 @@ private:
     QWidget* MakeTree();
     QWidget* MakeCommonList();
     void FillCommonList();
+    /// Whether another group than `except` has the name.
+    bool IsGroupNameTaken(const QString& name, const QDomElement& except = {}) const;
     void SaveCatalogue();
 
     void AddGroup();

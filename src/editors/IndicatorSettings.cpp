@@ -2,6 +2,7 @@
 
 #include <QFormLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
 #include <QScrollArea>
@@ -27,9 +28,11 @@ using foundation::K;
 
 namespace {
 
-/// Captions of the line types for output statements, and of those for candles.
-constexpr const char* LineTypes[]{"str17", "str18", "str19", "str20", "str21", "str22"};
-constexpr const char* KLineTypes[]{"str14", "str23"};
+constexpr std::pair<int, const char*> LineTypes[]{
+    {formula::LineTypeLine, "str17"},       {formula::LineTypeVolumeStick, "str18"},
+    {formula::LineTypeColorStick, "str19"}, {formula::LineTypeLineStick, "str20"},
+    {formula::LineTypeDashed, "str21"},     {formula::LineTypeDots, "str22"},
+    {formula::LineTypeKLine, "str14"},      {formula::LineTypeBarKLine, "str23"}};
 
 bool IsPlain(int type) {
     return type >= formula::LineTypeLine && type <= formula::LineTypeDots;
@@ -158,9 +161,17 @@ QWidget* TFrmNewParseSet::MakeParams() {
         value->setObjectName(param.Name);
         connect(value, &QSpinBox::valueChanged, this, [this] { SetChanged(true); });
         const QString range = QStringLiteral("  (%1--%2)").arg(value->minimum()).arg(value->maximum());
+        auto* name = new QLabel((param.Alias.isEmpty() ? param.Name.trimmed() : param.Alias) + range);
+        // Another number gives way to the previous one when the user leaves the field.
+        connect(value->findChild<QLineEdit*>(), &QLineEdit::textEdited, name, [=](const QString& text) {
+            bool isWhole = false;
+            const int typed = text.toInt(&isWhole);
+            const bool fits = isWhole && typed >= value->minimum() && typed <= value->maximum();
+            name->setStyleSheet(fits ? QString() : QStringLiteral("color: ") + theme::ErrorText.name());
+        });
         auto* row = new QHBoxLayout;
         row->addWidget(value);
-        row->addWidget(new QLabel(param.Alias.isEmpty() ? param.Name.trimmed() + range : param.Alias), 1);
+        row->addWidget(name, 1);
         form->addRow(row);
         params_.push_back({param.Name, value});
     }
@@ -189,10 +200,8 @@ QWidget* TFrmNewParseSet::MakeLines() {
     connect(color_, &dialogs::TColorBox::ColorChosen, this, change([](TLineLook& look, const QColor& color) {
                 look.Color = int(controls::ColorToRef(color));
             }));
-    connect(type_, &QComboBox::activated, this, change([](TLineLook& look, int index) {
-                const int scale = look.Type - TypeWithoutScale(look);
-                look.Type =
-                    scale + index + (IsKLine(TypeWithoutScale(look)) ? int(formula::LineTypeKLine) : 1);
+    connect(type_, &QComboBox::activated, this, change([this](TLineLook& look, int index) {
+                look.Type += type_->itemData(index).toInt() - TypeWithoutScale(look);
             }));
     connect(rightAxis_, &QCheckBox::clicked, this, change([](TLineLook& look, bool isOn) {
                 look.Type = TypeWithoutScale(look) + (isOn ? int(formula::SecondScale) : 0);
@@ -232,13 +241,15 @@ void TFrmNewParseSet::ShowLine() {
     width_->setValue(line->Look.Width);
     rightAxis_->setChecked(line->Look.Type >= formula::SecondScale);
     type_->clear();
-    if (IsPlain(type))
-        for (const char* name : LineTypes)
-            type_->addItem(K(name));
-    if (IsKLine(type))
-        for (const char* name : KLineTypes)
-            type_->addItem(K(name));
-    type_->setCurrentIndex(IsKLine(type) ? type - formula::LineTypeKLine : IsPlain(type) ? type - 1 : -1);
+    const auto places = std::ranges::find(places_, line->Name, &formula::TLookPlaces::Line);
+    const bool isCall = places != places_.end() && places->IsCall;
+    for (const auto& [kind, caption] : LineTypes) {
+        // Only a call of `drawline` can make a dashed line: there is no attribute for one.
+        if (kind == formula::LineTypeDashed && !isCall) continue;
+        if ((IsPlain(type) && IsPlain(kind)) || (IsKLine(type) && IsKLine(kind)))
+            type_->addItem(K(caption), kind);
+    }
+    type_->setCurrentIndex(type_->findData(type));
 }
 
 void TFrmNewParseSet::ChangeLook(const TLineLook& look) {

@@ -31,14 +31,13 @@ class TFrmParamSelect : public dialogs::TOkCancelForm {
 protected:
     TFrmParamSelect(const QString& title, const char* textLabel, const char* secondLabel, QWidget* second,
                     QWidget* parent)
-        : TOkCancelForm(title, parent), Text(new QLineEdit) {
-        auto* choose = new QPushButton(QStringLiteral("..."));
-        choose->setFixedWidth(36);
-        choose->setAutoDefault(false);
-        connect(choose, &QPushButton::clicked, this, [this] { Choose(); });
+        : TOkCancelForm(title, parent), Text(new QLineEdit), Button(new QPushButton(QStringLiteral("..."))) {
+        Button->setFixedWidth(36);
+        Button->setAutoDefault(false);
+        connect(Button, &QPushButton::clicked, this, [this] { Choose(); });
         auto* row = new QHBoxLayout;
         row->addWidget(Text, 1);
-        row->addWidget(choose);
+        row->addWidget(Button);
         auto* form = new QFormLayout;
         form->addRow(K(textLabel) + u'：', row);
         form->addRow(K(secondLabel) + u'：', second);
@@ -48,6 +47,7 @@ protected:
     virtual void Choose() = 0;
 
     QLineEdit* Text;
+    QPushButton* Button;
 };
 
 class TCodeSource : public TFrmParamSelect {
@@ -59,6 +59,8 @@ public:
         fields_->addItems(FieldNames());
         fields_->setCurrentText(present.section(u'_', -1));
         Text->setReadOnly(true);
+        Text->setFocusPolicy(Qt::NoFocus);
+        Button->setFocus();
         SetCode(datacenter::ParseCodeKey(present.section(u'_', 0, -2)));
     }
 

@@ -166,6 +166,7 @@ void TKTradeWin::Reset() {
     Label9->clear();
     ShowReferences();
     Edit1->setFocus();
+    shown_ = Edited();
 }
 
 void TKTradeWin::LoadModel(const TTradeModel& model) {
@@ -180,6 +181,7 @@ void TKTradeWin::LoadModel(const TTradeModel& model) {
     Edit3->setText(QString::number(model.StopPrice, 'g', 15));
     Label9->setText(model.Contract.Code);
     ShowReferences();
+    shown_ = Edited();
 }
 
 void TKTradeWin::ShowReferences() {
@@ -217,17 +219,13 @@ void TKTradeWin::ChooseContract() {
 }
 
 void TKTradeWin::reject() {
-    if (!conditions_->IsModified() || isPlaceholder_ ||
-        foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("条件公式已经修改，是否放弃修改？")))
+    if (Edited() == shown_ ||
+        foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("模型已经修改，是否放弃修改？")))
         TFormVSkin::reject();
 }
 
-void TKTradeWin::Accept(bool enable) {
-    const auto refuse = [](const QString& text) {
-        foundation::GetDialogs().ShowMessage(text, foundation::K("StrConst840"));
-    };
+TTradeModel TKTradeWin::Edited() const {
     TTradeModel model = model_;
-    model.IsEnabled = enable;
     model.Name = Edit1->text().trimmed();
     model.Conditions = isPlaceholder_ ? QStringList() : conditions_->GetText().remove(u'\r').split(u'\n');
     model.BS = DigitOf(*ComboBox1);
@@ -237,8 +235,18 @@ void TKTradeWin::Accept(bool enable) {
     const QString stop = Edit3->text().trimmed();
     bool isNumber = true;
     model.StopPrice = stop.isEmpty() ? 0 : stop.toDouble(&isNumber);
+    if (!isNumber) model.StopPrice = std::numeric_limits<double>::quiet_NaN();
+    return model;
+}
+
+void TKTradeWin::Accept(bool enable) {
+    const auto refuse = [](const QString& text) {
+        foundation::GetDialogs().ShowMessage(text, foundation::K("StrConst840"));
+    };
+    TTradeModel model = Edited();
+    model.IsEnabled = enable;
     if (const QString gap = model.GetMissingInput(); !gap.isEmpty()) return refuse(gap);
-    if (!isNumber || !std::isfinite(model.StopPrice)) return refuse(QStringLiteral("止损价不是数字"));
+    if (!std::isfinite(model.StopPrice)) return refuse(QStringLiteral("止损价不是数字"));
     if (const std::optional<TModelError> error = CheckFormula(model)) {
         refuse(error->Text);
         return conditions_->ShowError(error->Line, error->Column);

@@ -34,10 +34,13 @@ private:
     void Append(const QString& text);
     void ReferToIndicator();
     void ChooseContract();
+    /// The model with the user's changes. The stop price is a NaN if its field has no number.
+    TTradeModel Edited() const;
     void Accept(bool enable);
 
     datacenter::TMarketServices& services_;
     TTradeModel model_;
+    TTradeModel shown_;  // `Edited` before the first change
     bool isPlaceholder_ = false;
 
     QLineEdit *Edit1, *Edit2, *Edit3;  // name, lots, stop price

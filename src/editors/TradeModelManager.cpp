@@ -113,7 +113,12 @@ void Ttrade_manage::Button_editClick() {
 }
 
 void Ttrade_manage::Button_deleteClick() {
-    if (const TTradeModels::TItem* const item = Selected()) models_.Remove(item->Pid);
+    const TTradeModels::TItem* const item = Selected();
+    if (!item) return;
+    const int pid = item->Pid;
+    const QString question = QStringLiteral("确定要删除模型“%1”吗？").arg(item->Model.Name);
+    if (!foundation::GetDialogs().AskBeforeDestroying(question)) return;
+    models_.Remove(pid);
     Changed();
 }
 

@@ -30,6 +30,8 @@ struct TTradeModel {
     QString GetFormula() const;
     /// What is missing, in a sentence for the user; empty if the model is complete.
     QString GetMissingInput() const;
+
+    bool operator==(const TTradeModel&) const = default;
 };
 
 /// An error in a formula. Line and column are those in the text of the conditions.

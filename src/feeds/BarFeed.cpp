@@ -66,6 +66,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     Fold();
     hasOlder_ = false;
     tickDay_ = 0;
+    daysWithoutTicks_ = 0;
     AskFirst();
     if (!IsLoading()) Q_EMIT Loaded();
 }
@@ -132,7 +133,9 @@ void TBarFeed::TakeHistory(const datacenter::THisEventParam& answer) {
     const bool isNewest = isTicks ? question_.Start() == -1 : question_.Request().From == -1;
     available_ = std::max(isNewest ? data->Position : data->Position - records, 0);
     hasOlder_ = records > 0 && (isTicks || available_ > 1);  // ticks continue with the day before
-    std::vector<TKLineBar> bars = isTicks ? datacenter::MakeSecondBars(data->Ticks) : std::move(data->Bars);
+    std::vector<TKLineBar> bars =
+        isTicks ? datacenter::MakeSecondBars(data->Ticks, services_.Codes.GetPriceDecimals(id_.Code))
+                : std::move(data->Bars);
     for (TKLineBar& bar : bars) {
         bar.High = std::max({bar.High, bar.Open, bar.Close});
         bar.Low = std::min({bar.Low, bar.Open, bar.Close});
@@ -175,7 +178,8 @@ void TBarFeed::Extend(std::vector<TKLineBar> older) {
     if (!base_.empty()) {
         // The same second may be in both blocks.
         if (baseId_.Kind == EPeriodKind::Ticks && !older.empty() && older.back().Time == base_.front().Time) {
-            datacenter::FoldBar(services_.Codes, baseId_, older, base_.front());
+            double turnover = double(older.back().Average) * older.back().Volume;
+            datacenter::FoldBar(services_.Codes, baseId_, older, base_.front(), turnover);
             base_.erase(base_.begin());
         } else {
             const quint32 oldest = base_.front().Time;

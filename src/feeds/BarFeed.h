@@ -17,9 +17,9 @@ public:
 
     explicit TBarFeed(const datacenter::TMarketServices& services, QObject* parent = nullptr);
 
-    /// Shows another code or period, with at least `count` bars if there are that many. Bars that are loaded
-    /// already are folded again instead of requested, unless `force` is set. `Loaded` follows, possibly
-    /// during the call.
+    /// Changes to another code or period, and loads at least `count` bars if there are that many. Bars that
+    /// are loaded already are folded again instead of requested, unless `force` is set. `Loaded` follows,
+    /// possibly during the call.
     void Load(const datacenter::TDataID& id, int count, bool force = false);
     /// Lets its requests go first, because the user is looking at these bars again.
     void Prioritize() { question_.Prioritize(); }
@@ -51,7 +51,8 @@ public:
 Q_SIGNALS:
     /// All bars have been replaced. There may be none.
     void Loaded();
-    /// Older bars were added at the beginning.
+    /// The beginning has changed: older bars were added, or the oldest removed, as there were more than
+    /// `MaxBars`.
     void Extended();
     void ReachedTime();
     /// The newest bars have changed; `changed` is their number.

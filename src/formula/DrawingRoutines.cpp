@@ -35,25 +35,29 @@ TArrayVariable* DrawNumbered(TCall& call, const char* suffix, int type, int widt
 }
 
 double At(const TValue& value, qsizetype bar) {
-    return value.IsSeries() ? value.Series()[bar] : value.ToDouble();
+    return value.IsSeries() ? value.Series()[bar] : value.ToBarValue();
+}
+
+bool Holds(const TValue& condition, qsizetype bar) {
+    const double value = At(condition, bar);
+    return HasValue(value) && value >= 1;
 }
 
 /// Returns the price at the bars where the condition holds, and no value elsewhere. For two single values,
-/// the price or, if the condition doesn't hold, std::nullopt.
+/// the price or, if the condition doesn't hold, std::nullopt. Null if an argument is null, like the average
+/// of more bars than there are.
 std::optional<TValue> PricesWhere(const TValue& condition, const TValue& price) {
-    if (condition.IsNull() || price.IsNull()) return price;
+    if (condition.IsNull() || price.IsNull()) return TValue();
     if (!condition.IsSeries() && !price.IsSeries()) {
-        if (condition.ToDouble() >= 1) return price;
+        if (Holds(condition, 0)) return price;
         return std::nullopt;
     }
     TSeries result((condition.IsSeries() ? condition : price).Series().Size(), NoValue);
     qsizetype size = result.Size();
     if (price.IsSeries()) size = std::min(size, price.Series().Size());
     const std::span<double> out = result.Edit();
-    for (qsizetype bar = 0; bar < size; ++bar) {
-        const double holds = At(condition, bar);
-        if (HasValue(holds) && holds >= 1) out[size_t(bar)] = At(price, bar);
-    }
+    for (qsizetype bar = 0; bar < size; ++bar)
+        if (Holds(condition, bar)) out[size_t(bar)] = At(price, bar);
     return result;
 }
 
@@ -102,21 +106,20 @@ TValue DrawText(TCall& call) {
 }
 
 TValue DrawStickLine(TCall& call) {
-    TValue first = call[1];
-    TValue second = call[2];
-    if (!call[0].IsNull() && !first.IsNull() && !second.IsNull()) {
-        const TSeries& condition = call[0].Series();
-        TSeries lower(condition.Size(), NoValue);
+    TValue first, second;
+    if (!call[0].IsNull() && !call[1].IsNull() && !call[2].IsNull()) {
+        const qsizetype bars = call[0].Series().Size();
+        TSeries lower(bars, NoValue);
         TSeries upper = lower;
-        qsizetype size = condition.Size();
-        for (const TValue* price : {&first, &second})
+        qsizetype size = bars;
+        for (const TValue* price : {&call[1], &call[2]})
             if (price->IsSeries()) size = std::min(size, price->Series().Size());
         const std::span<double> lowerBars = lower.Edit();
         const std::span<double> upperBars = upper.Edit();
         for (qsizetype bar = 0; bar < size; ++bar) {
-            const double a = At(first, bar);
-            const double b = At(second, bar);
-            if (!HasValue(condition[bar]) || condition[bar] < 1 || !HasValue(a) || !HasValue(b)) continue;
+            const double a = At(call[1], bar);
+            const double b = At(call[2], bar);
+            if (!Holds(call[0], bar) || !HasValue(a) || !HasValue(b)) continue;
             lowerBars[size_t(bar)] = a;
             upperBars[size_t(bar)] = b;
         }
@@ -136,25 +139,23 @@ TValue DrawStickLine(TCall& call) {
 
 /// Every bar where the condition holds stores the line segment that leads to it from the previous bar.
 TValue DrawPartLine(TCall& call) {
-    TValue to = call[1];
-    TValue from = to;
-    if (call[0].IsSeries() && to.IsSeries()) {
-        const TSeries& condition = call[0].Series();
-        const TSeries prices = to.Series();
-        const qsizetype size = std::min(condition.Size(), prices.Size());
+    const TValue &condition = call[0], &price = call[1];
+    TValue to, from;
+    if (price.IsSeries() && !condition.IsNull()) {
+        const TSeries& prices = price.Series();
+        const qsizetype size =
+            condition.IsSeries() ? std::min(condition.Series().Size(), prices.Size()) : prices.Size();
         TSeries ends(size, NoValue);
         TSeries starts = ends;
         const std::span<double> endBars = ends.Edit();
         const std::span<double> startBars = starts.Edit();
         for (qsizetype bar = 1; bar < size; ++bar) {
-            if (!HasValue(condition[bar]) || condition[bar] < 1) continue;
+            if (!Holds(condition, bar)) continue;
             endBars[size_t(bar)] = prices[bar];
             startBars[size_t(bar)] = prices[bar - 1];
         }
-        if (size > 0) {
-            to = ends;
-            from = starts;
-        }
+        to = ends;
+        from = starts;
     }
     if (TArrayVariable* line = DrawNumbered(call, "13", LineTypePartLine, call[3].ToInt32(), call[2])) {
         line->SetValue(to);

@@ -29,6 +29,8 @@ struct TIndicatorParam {
     /// For a code: the code itself, such as "82|0101", and the input series of the field.
     QString SourceCode() const;
     QString SourceField() const;
+
+    bool operator==(const TIndicatorParam&) const = default;
 };
 
 /// The content of an entry. A protected formula is deciphered.
@@ -43,6 +45,8 @@ struct TIndicator {
     bool IsProtected = false;  // not implied by the password, which may be empty
     bool IsSystem = false;
     QString Password;  // of a protected formula
+
+    bool operator==(const TIndicator&) const = default;
 };
 
 TIndicator ReadIndicator(const QDomElement& entry);

@@ -40,7 +40,7 @@ double TArrayVariable::ValueAt(const TValue& value, qsizetype index) {
     if (value.IsSeries())
         return index < 0 || index >= value.Series().Size() ? script::NoValue : value.Series()[index];
     const bool isNumber = value.IsNumber() || value.IsBoolean();
-    return index == 0 && isNumber ? value.ToDouble() : script::NoValue;
+    return index == 0 && isNumber ? value.ToBarValue() : script::NoValue;
 }
 
 }  // namespace formula

@@ -225,9 +225,9 @@ TValue WithBars(const TValue& a, const TValue& b, TFunction function) {
     if (a.IsNull() || b.IsNull()) return {};
     const auto withFirst = [&](auto first) {
         return b.IsSeries() ? function(first, TSeriesBars{b.Series().Data()})
-                            : function(first, TSameBars{b.ToDouble()});
+                            : function(first, TSameBars{b.ToBarValue()});
     };
-    return a.IsSeries() ? withFirst(TSeriesBars{a.Series().Data()}) : withFirst(TSameBars{a.ToDouble()});
+    return a.IsSeries() ? withFirst(TSeriesBars{a.Series().Data()}) : withFirst(TSameBars{a.ToBarValue()});
 }
 
 /// Computes the bars that all series among the arguments have. The result is as long as the first series and
@@ -267,12 +267,12 @@ TValue Range(TCall& call) {
     return CombineTwo(call, [](double a, double b) { return (a - b) / a; });
 }
 
-/// If both arguments are single numbers, the result is a whole number.
 template <typename TRule>
 TValue Extreme(TCall& call, TRule rule) {
-    const bool anySeries = call[0].IsSeries() || call[1].IsSeries();
-    if (!anySeries && !call[0].IsNull() && !call[1].IsNull())
-        return rule(call[0].ToInteger(), call[1].ToInteger());
+    const TValue &a = call[0], &b = call[1];
+    if (a.IsInteger() && b.IsInteger()) return rule(a.ToInteger(), b.ToInteger());
+    const bool anySeries = a.IsSeries() || b.IsSeries();
+    if (!anySeries && !a.IsNull() && !b.IsNull()) return rule(a.ToBarValue(), b.ToBarValue());
     return CombineTwo(call, rule);
 }
 
@@ -308,29 +308,29 @@ TValue Choose(TCall& call) {
     });
 }
 
-TValue Cross(TCall& call) {
-    Run(call).LookBack(1);
+/// 1 at the bars where a is above b, but wasn't n bars before.
+TValue CrossAfter(TCall& call, qsizetype n) {
+    Run(call).LookBack(n);
     return WithBars(call[0], call[1], [&](auto a, auto b) {
-        return BarByBar(call, 1, [a, b](qsizetype bar) {
+        return BarByBar(call, n, [a, b, n](qsizetype bar) {
             const bool hasValues =
-                HasValue(a[bar - 1]) & HasValue(b[bar - 1]) & HasValue(a[bar]) & HasValue(b[bar]);
-            const double crosses = (a[bar - 1] <= b[bar - 1]) & (a[bar] > b[bar]) ? 1.0 : 0.0;
+                HasValue(a[bar - n]) & HasValue(b[bar - n]) & HasValue(a[bar]) & HasValue(b[bar]);
+            const double crosses = (a[bar - n] <= b[bar - n]) & (a[bar] > b[bar]) ? 1.0 : 0.0;
             return hasValues ? crosses : NoValue;
         });
     });
 }
 
+TValue Cross(TCall& call) {
+    return CrossAfter(call, 1);
+}
+
 TValue LongCross(TCall& call) {
     const qint64 n = call[2].ToInt32();
     if (n <= 0) return {};
-    Run(call).LookBack(n);
     if (!call[0].IsSeries() && !call[1].IsSeries() && !call[0].IsNull() && !call[1].IsNull()) return 0;
     TCall values{call.Context, call.Arguments.first(2)};
-    return WithBars(call[0], call[1], [&](auto a, auto b) {
-        return BarByBar(values, n, [a, b, n](qsizetype bar) {
-            return (a[bar - n] <= b[bar - n]) & (a[bar] > b[bar]) ? 1.0 : 0.0;
-        });
-    });
+    return CrossAfter(values, n);
 }
 
 TValue RoundUp(TCall& call) {

@@ -54,22 +54,9 @@ bool SaveChartViewTable(QString* error) {
     return platform::WriteFileSafely(ChartViewPath(), bytes, error);
 }
 
-std::array<QPoint, 3>& SharedTriangle() {
-    static std::array<QPoint, 3> triangle{QPoint(0, 0), QPoint(0, 20), QPoint(20, 0)};
-    return triangle;
-}
-
 bool PtInTriangle(int x, int y) {
-    const auto& corners = SharedTriangle();
-    bool inside = false;
-    for (int i = 0; i < 3; ++i) {
-        const QPoint& a = corners[i];
-        const QPoint& b = corners[(i + 1) % 3];
-        if ((a.y() > y) == (b.y() > y)) continue;
-        const double edge = a.x() + double(b.x() - a.x()) * (y - a.y()) / (b.y() - a.y());
-        if (x < edge) inside = !inside;
-    }
-    return inside;
+    constexpr int side = 20;
+    return x >= 0 && y >= 0 && x + y < side;
 }
 
 }  // namespace foundation

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QPoint>
 #include <QString>
 
 #include <array>
@@ -21,11 +20,9 @@ void LoadChartViewTable();
 /// Writes User\InitKline.dat. To be called only while the chart setting "KlineHis" is on.
 bool SaveChartViewTable(QString* error = nullptr);
 
-/// The triangle in the upper left corner of a page. A click there decides whether the page keeps a code of
-/// its own or follows that of the desktop.
-std::array<QPoint, 3>& SharedTriangle();
-/// Whether a point of the page is in that triangle. Its left and upper edges belong to it, its right and
-/// lower ones don't.
+/// Whether a point of a page is in the triangle in its upper left corner. A click there decides whether the
+/// page keeps a code of its own or follows that of the desktop. The left and upper edges of the triangle
+/// belong to it, the third one doesn't.
 bool PtInTriangle(int x, int y);
 
 }  // namespace foundation

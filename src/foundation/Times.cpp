@@ -91,8 +91,8 @@ int DayOfWeek(TSec1900 seconds) {
     return int(Sec1900ToDayNumber(seconds) % 7) + 1;  // 1900-01-01 was a Monday
 }
 
-int GetPcTimeZoneHours() {
-    return OffsetFromUtc(std::time(nullptr)) / 3600;
+int GetPcUtcOffset() {
+    return OffsetFromUtc(std::time(nullptr));
 }
 
 TSec1900 PcNow() {
@@ -108,7 +108,7 @@ void SetPcClock(std::function<TSec1900()> clock) {
 
 TSec1900 BeijingNow() {
     constexpr int BeijingOffset = 8 * 3600;
-    return PcNow() + TSec1900(BeijingOffset - OffsetFromUtc(std::time(nullptr)));
+    return PcNow() + TSec1900(BeijingOffset - GetPcUtcOffset());
 }
 
 QDateTime BeijingTime() {

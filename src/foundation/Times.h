@@ -37,8 +37,8 @@ QString Sec1900ToText(TSec1900 seconds, bool separated);
 /// 1 for Monday to 7 for Sunday.
 int DayOfWeek(TSec1900 seconds);
 
-/// This computer's offset from UTC in whole hours, positive in the east.
-int GetPcTimeZoneHours();
+/// This computer's offset from UTC in seconds, positive in the east. Some zones differ by half an hour.
+int GetPcUtcOffset();
 /// This computer's time. Tests can replace the clock; an empty function restores it.
 TSec1900 PcNow();
 void SetPcClock(std::function<TSec1900()> clock);

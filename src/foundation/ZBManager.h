@@ -16,6 +16,8 @@ public:
     /// Writes the file. False if it was damaged when it was read: then it is not overwritten.
     bool Save(QString* error = nullptr) const;
 
+    /// The file's path within the program folder.
+    const QString& GetFile() const { return path_; }
     /// The root element; never null.
     QDomElement GetRoot() const { return document_.documentElement(); }
 

@@ -13,6 +13,7 @@ namespace kline {
 
 TXBaseGaphic::TXBaseGaphic(QWidget* parent) : TSurfaceCanvas(parent) {
     Chart.Drawing->AskText = [this](const QColor& color) { return AskCalloutText(this, color); };
+    Chart.Drawing->OnChange = [this] { Redraw(); };
 }
 
 void TXBaseGaphic::PaintBuffer(controls::TXGraphic& graphic) {

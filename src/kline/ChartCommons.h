@@ -20,6 +20,7 @@ struct TChartCommons {
     bool FirstShow = true;       // the hint for the first chart hasn't been shown yet
     bool FirstDraw = true;       // the hint for the drawing tools hasn't been shown yet
 
+    bool TellNoIndicators = true;            // the user doesn't know yet that the catalogue is empty
     bool LastPriceLine = false;              // a line across the main pane at the newest close
     bool ViewsChanged = false;               // some numbers of visible bars aren't saved yet
     bool AreRead = false;                    // the settings files have been read

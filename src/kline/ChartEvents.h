@@ -2,8 +2,6 @@
 
 #include "kline/SubGraphic.h"
 
-#include <QDate>
-
 #include <functional>
 
 namespace kline {
@@ -29,10 +27,9 @@ struct TChartEvents {
     TPlain OnToggle;                                  // Ctrl+Enter, or a click on the right edge's handle
     TPlain OnPractice;                                // F9
     std::function<void(bool isSell)> OnPracticeDeal;  // Ctrl+B or Ctrl+S
-    TPlain OnBackspace;
-    TPlain OnWheelUp, OnWheelDown;  // if `WheelForChange` is set
-    TNumber OnZoomIn, OnZoomOut;    // with the oldest visible bar
-    TNumber OnKeyScroll;            // FirstBar, after an arrow key scrolled the chart
+    TPlain OnWheelUp, OnWheelDown;                    // if `WheelForChange` is set
+    TNumber OnZoomIn, OnZoomOut;                      // with the oldest visible bar
+    TNumber OnKeyScroll;                              // FirstBar, after an arrow key scrolled the chart
 
     // Clicks in titles and strips.
     TPane OnIndicatorMenu;    // choose the pane's indicator from a menu
@@ -45,7 +42,6 @@ struct TChartEvents {
     TPlain OnPeriodRefresh;                // reload the trading signals of all periods
     TPlain OnTradeClick;                   // show the window for practice trading
     std::function<void(bool)> OnSelfCode;  // keep the page's own code, or follow the desktop's
-    std::function<void(const QDate&)> OnDateNotFound;
 };
 
 template <typename TEvent, typename... TArguments>

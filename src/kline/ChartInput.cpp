@@ -82,10 +82,6 @@ bool TChartInput::KeyDown(int key, Qt::KeyboardModifiers modifiers) {
         Raise(chart_.Events.OnToggle);
         return true;
     }
-    if (key == Qt::Key_Backspace) {
-        Raise(chart_.Events.OnBackspace);
-        return true;
-    }
     if (chart_.Panes.empty() || Drag()) return false;
     if (control && key == Qt::Key_D) {
         chart_.Drawing->ArmCalloutOnce();

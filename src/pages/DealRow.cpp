@@ -1,5 +1,7 @@
 #include "pages/DealRow.h"
 
+#include <array>
+
 #include "datacenter/StockColors.h"
 #include "foundation/Texts.h"
 
@@ -10,7 +12,7 @@ using datacenter::TTickRecord;
 namespace {
 
 // Bid and ask are stored as 16-bit differences from the last price. If there is no bid or ask, the difference
-// is the price itself, cut to 16 bits.
+// is the price itself, cut to 16 bits. Spreads always have both, which may be 0.
 bool HasBid(const TTickRecord& tick) {
     return tick.BidVolume != 0 || tick.BidOffset != static_cast<qint16>(tick.Last);
 }
@@ -20,6 +22,15 @@ bool HasAsk(const TTickRecord& tick) {
 }
 
 }  // namespace
+
+int SideOf(const TDeal& deal) {
+    // With only a bid or only an ask left, a trade at another price has taken the last order of the other
+    // side.
+    if (!deal.Ask) return deal.Bid ? deal.Price != *deal.Bid : 2;
+    if (!deal.Bid) return deal.Price == *deal.Ask;
+    const qint64 toBid = qint64(deal.Price) - *deal.Bid, toAsk = qint64(*deal.Ask) - deal.Price;
+    return toBid < toAsk ? 0 : toAsk < toBid ? 1 : 2;
+}
 
 std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
     if (tick.Volume < volume_) return std::nullopt;
@@ -31,8 +42,8 @@ std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
     TDeal deal;
     deal.Time = tick.Time;
     deal.Price = tick.Last;
-    deal.Bid = HasBid(tick) ? tick.Last - tick.BidOffset : 0;
-    deal.Ask = HasAsk(tick) ? tick.Last + tick.AskOffset : 0;
+    if (isSpread_ || HasBid(tick)) deal.Bid = tick.Last - tick.BidOffset;
+    if (isSpread_ || HasAsk(tick)) deal.Ask = tick.Last + tick.AskOffset;
     deal.BidVolume = tick.BidVolume;
     deal.AskVolume = tick.AskVolume;
     deal.TotalVolume = tick.Volume;
@@ -62,7 +73,6 @@ TDealTexts::TDealTexts(const datacenter::TCodeHandler& codes, const datacenter::
       zoneShift_(static_cast<quint32>(codes.BeijingShift(code))) {}
 
 TDealText TDealTexts::Price(qint32 price) const {
-    if (price == 0) return {QStringLiteral("--"), 0};
     TDealText result;
     result.Text = datacenter::FormatPriceWithFlag(price, priceDecimals_, prevSettlement_, result.Color);
     return result;
@@ -81,15 +91,18 @@ QString TDealTexts::Time(foundation::TSec1900 marketTime) const {
 }
 
 TDealText TDealTexts::Get(const TDeal& deal, int field) const {
+    const auto priceOrNone = [this](std::optional<qint32> price) {
+        return price ? Price(*price) : TDealText{QStringLiteral("--")};
+    };
     switch (field) {
         case DealTime:
             return {Time(deal.Time), 3};
         case DealPrice:
             return Price(deal.Price);
         case DealBid:
-            return Price(deal.Bid);
+            return priceOrNone(deal.Bid);
         case DealAsk:
-            return Price(deal.Ask);
+            return priceOrNone(deal.Ask);
         case DealTotalVolume:
             return {Volume(deal.TotalVolume)};
         case DealBidVolume:
@@ -105,8 +118,9 @@ TDealText TDealTexts::Get(const TDeal& deal, int field) const {
         case DealNature:
             return {Nature(deal)};
         case DealArrow: {
-            const datacenter::TTrendArrow arrow = datacenter::GetTrendArrow(deal.Bid, deal.Ask, deal.Price);
-            return {arrow.Text, arrow.Flag};
+            static const TDealText arrows[] = {
+                {QStringLiteral("↓"), 2}, {QStringLiteral("↑"), 1}, {QStringLiteral("→"), 3}};
+            return arrows[SideOf(deal)];
         }
         default:
             return {};
@@ -115,10 +129,8 @@ TDealText TDealTexts::Get(const TDeal& deal, int field) const {
 
 QString TDealTexts::Nature(const TDeal& deal) const {
     if (!words_) return {};
-    const qint64 aboveBid = qint64(deal.Price) - deal.Bid, belowAsk = qint64(deal.Ask) - deal.Price;
-    const QString& side = deal.Bid == 0 || aboveBid < belowAsk ? words_->ShortSide
-                          : aboveBid > belowAsk                ? words_->LongSide
-                                                               : words_->BothSides;
+    const QString& side =
+        *std::array{&words_->ShortSide, &words_->LongSide, &words_->BothSides}[size_t(SideOf(deal))];
     const qint64 change = deal.InterestChange;
     if (change == 0) return side + words_->Exchange;
     const QString& action = change > 0 ? words_->Opening : words_->Closing;

@@ -28,7 +28,7 @@ enum EDealField : int {
 struct TDeal {
     foundation::TSec1900 Time = 0;  // market time
     qint32 Price = 0;
-    qint32 Bid = 0, Ask = 0;  // 0: none
+    std::optional<qint32> Bid, Ask;
     quint32 BidVolume = 0;
     quint32 AskVolume = 0;
     quint32 TotalVolume = 0;  // of the day, including this trade
@@ -38,13 +38,17 @@ struct TDeal {
     quint32 Closing = 0;
 };
 
+/// The side of a trade: 0 sellers took the bid, 1 buyers took the ask, 2 in the middle.
+int SideOf(const TDeal& deal);
+
 /// Converts consecutive ticks to trades. The volume of a trade is the rise above the highest total so far, so
 /// that a late tick isn't counted twice. Quotes are converted with `datacenter::TickOf` first.
 class TDealReader {
 public:
     /// In markets below 6, opening and closing always add up to the volume: an odd lot is added to the
     /// smaller part.
-    explicit TDealReader(int market = datacenter::NoMarket) : addsUp_(market < 6) {}
+    explicit TDealReader(int market = datacenter::NoMarket)
+        : addsUp_(market < 6), isSpread_(market == datacenter::ArbitrageMarket) {}
 
     /// Sets the totals before the next trade.
     void Start(quint32 totalVolume, quint32 openInterest) {
@@ -59,7 +63,7 @@ public:
     quint32 TotalVolume() const { return volume_; }
 
 private:
-    bool addsUp_;
+    bool addsUp_, isSpread_;
     quint32 volume_ = 0;
     quint32 interest_ = 0;
 };
@@ -86,7 +90,6 @@ public:
     void SetPrevSettlement(qint32 price) { prevSettlement_ = price; }
     TDealText Get(const TDeal& deal, int field) const;
 
-    /// Returns "--" if there is no price.
     TDealText Price(qint32 price) const;
     QString Volume(qint64 volume) const;
     /// "HH:NN:SS" in Beijing time (UTC+8).

@@ -12,8 +12,8 @@ class QObject;
 
 namespace platform {
 
-/// A handle to work in the background. Copies refer to the same work, which goes on if all of them are
-/// deleted.
+/// A handle to a task that runs in the background. Copies refer to the same work, which goes on if all of
+/// them are deleted.
 class TBackgroundTask {
 public:
     TBackgroundTask() = default;

@@ -43,12 +43,13 @@ public:
     TExpressionPtr Field(TExpressionPtr record, const TToken& name) const;
     TExpressionPtr Element(int offset, TExpressionPtr container, TExpressionPtr index) const;
     TExpressionPtr Binary(EOperator op, int offset, TExpressionPtr left, TExpressionPtr right) const;
+    /// `value in [choices]`.
     TExpressionPtr Member(int offset, TExpressionPtr value, TChoices choices) const;
     TExpressionPtr Unary(EOperator op, int offset, TExpressionPtr operand) const;
 
     std::unique_ptr<const TTarget> Target(TExpressionPtr expression) const;
     TStatementPtr Assign(TExpressionPtr target, TExpressionPtr value) const;
-    /// Return the expression after checking that it can be a condition, or a bound.
+    /// Return the expression after checking that it can be a condition, or a whole number.
     TExpressionPtr Condition(TExpressionPtr expression) const;
     TExpressionPtr Bound(TExpressionPtr expression) const;
 

@@ -128,7 +128,7 @@ void TElementExpression::Assign(TFrame& frame, TValue value) const {
         text[index] = letter;
         container = text;
     } else {
-        const double number = value.ToDouble();
+        const double number = value.ToBarValue();
         container.EditSeries().Edit()[size_t(index)] = number;
     }
 }

@@ -50,7 +50,7 @@ void RunBars(TLeft left, TRight right, std::span<double> result, TRule rule) {
 template <typename TRule>
 TValue Run(TValue& left, TValue& right, TRule rule) {
     const bool both = left.IsSeries() && right.IsSeries();
-    const double number = both ? 0 : (left.IsSeries() ? right : left).ToDouble();
+    const double number = both ? 0 : (left.IsSeries() ? right : left).ToBarValue();
     const double* a = left.IsSeries() ? left.Series().Data() : nullptr;
     const double* b = right.IsSeries() ? right.Series().Data() : nullptr;
     const qsizetype size = both ? std::min(left.Series().Size(), right.Series().Size())

@@ -89,6 +89,9 @@ public:
     /// These conversions may fail with a conversion error. A Boolean counts as -1 or 0, a text as the number
     /// in it.
     double ToDouble() const;
+    /// The number that a single value stands for beside a series. True is 1 there, as in the series that
+    /// comparisons return.
+    double ToBarValue() const { return IsBoolean() ? double(ToBoolean()) : ToDouble(); }
     /// Rounds to the nearest integer; halves to the even one.
     qint64 ToInteger() const;
     /// Like `ToInteger`, but limited to 32 bits.

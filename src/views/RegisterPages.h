@@ -4,7 +4,8 @@
 
 namespace views {
 
-/// Registers the pages for point-and-figure, years over each other, and trades by price.
+/// Registers the pages with point-and-figure charts, with the years of a code in one chart, and with the
+/// volume traded at each price.
 void RegisterPages(pages::TPageRegistry& registry);
 
 }  // namespace views

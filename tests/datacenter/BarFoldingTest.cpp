@@ -47,6 +47,23 @@ TEST_F(BarFoldingTest, ANewDayAddsToItsWeek) {
     EXPECT_EQ(folded.Bars()[1].Volume, 2u);
 }
 
+TEST_F(BarFoldingTest, TheAverageIsWeightedByVolume) {
+    std::vector<TKLineBar> days;
+    for (quint32 i = 0; i < 5; ++i)
+        days.push_back(
+            {.Time = Monday + i * Day, .Volume = i < 4 ? 1U : 996U, .Average = i < 4 ? 1000 : 2000});
+    const TDataID week{cu03_, EPeriodKind::Week, 1};
+    EXPECT_EQ(FoldBars(codes_, week, days)[0].Average, 1996);
+    TFoldedBars folded;
+    folded.Fold(codes_, week, days);
+    days.back().Volume = 4;
+    folded.FoldEnd(codes_, days);
+    EXPECT_EQ(folded.Bars()[0].Average, 1500);
+    for (TKLineBar& day : days)
+        day.Volume = 0;
+    EXPECT_EQ(FoldBars(codes_, week, days)[0].Average, 2000) << "of a spread without volumes, the last one";
+}
+
 // Every trade counts once, whatever the quote's volume was when the bars arrived.
 TEST_F(BarFoldingTest, LoadedBarsAndQuotesMeetWithoutAGap) {
     const TDataID minutes{cu03_, EPeriodKind::MinuteBars, 1};
@@ -84,15 +101,17 @@ TEST_F(BarFoldingTest, TicksMakeSecondsWithoutTheDaysHeader) {
     const std::vector<TTickRecord> ticks{tick(Monday + 100, 0, 99), tick(Monday + 100, 3, 10),
                                          tick(Monday + 100, 7, 12), tick(Monday + 105, 8, 11),
                                          tick(Monday + Day, 0, 99), tick(Monday + Day + 5, 4, 13)};
-    const std::vector<TKLineBar> bars = MakeSecondBars(ticks);
+    const std::vector<TKLineBar> bars = MakeSecondBars(ticks, 1);
     ASSERT_EQ(bars.size(), 3u);
     EXPECT_EQ(bars[0].Volume, 7u);
     EXPECT_EQ(bars[0].Open, 10);
     EXPECT_EQ(bars[0].High, 12);
+    EXPECT_EQ(bars[0].Average, 11);  // 3 at 10, 4 at 12
+    EXPECT_EQ(bars[0].Amount, 7);    // with one decimal, 78 are 7.8
     EXPECT_EQ(bars[1].Volume, 1u);
     EXPECT_EQ(bars[2].Volume, 4u);
     // Ticks from the middle of the day.
-    EXPECT_EQ(MakeSecondBars(std::span(ticks).subspan(1, 3))[0].Volume, 4u);
+    EXPECT_EQ(MakeSecondBars(std::span(ticks).subspan(1, 3), 1)[0].Volume, 4u);
 }
 
 }  // namespace

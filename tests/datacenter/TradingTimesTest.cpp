@@ -166,7 +166,7 @@ TEST_F(TradingTimesTest, StatisticsByPrice) {
     EXPECT_EQ(rows[1].AskSide, 3) << "both sides make the volume";
 }
 
-TEST_F(TradingTimesTest, ColoursAndArrows) {
+TEST_F(TradingTimesTest, ColoursOfPrices) {
     EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFFFF0000);
     WriteFile(QStringLiteral("StockColor.xml"), "<Root><RiseColor value=\"16711680\"/></Root>");
     EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFF0000FF);  // the lowest byte is red
@@ -175,9 +175,6 @@ TEST_F(TradingTimesTest, ColoursAndArrows) {
     EXPECT_EQ(LoadStockColors(QStringLiteral("dark")).Get(1), 0xFFFF0000);
     EXPECT_EQ(TStockColors().Get(4), 0xFF808080);
 
-    EXPECT_EQ(GetTrendArrow(10, 20, 15).Flag, 3);
-    EXPECT_EQ(GetTrendArrow(10, 20, 19).Flag, 1);
-    EXPECT_EQ(GetTrendArrow(10, 20, 11).Flag, 2);
     int flag = 0;
     EXPECT_EQ(FormatPriceWithFlag(100, 2, 90, flag), QStringLiteral("1.00"));
     EXPECT_EQ(flag, 1);

@@ -34,6 +34,10 @@ protected:
 }  // namespace
 
 TEST_F(DealListPaneTest, ShowsTheNewestTradesAndHidesSmallOnes) {
+    datacenter::TProductTradeTime times;
+    times.Sessions = {{{5, 1435}}};
+    times.AcceptDot = 1;
+    live_.Exchange.setTradeTime(fruit_.Market, times);
     Connect();
     Open(cu03_);
     Advance(20);
@@ -46,6 +50,12 @@ TEST_F(DealListPaneTest, ShowsTheNewestTradesAndHidesSmallOnes) {
         EXPECT_GE(deal.Volume, 8u);
     pane_->SetBigOrders({});
     EXPECT_EQ(pane_->ShownDeals().size(), all);
+    // A lot of this market is stored as 10, as its volumes have a decimal.
+    pane_->SetCode(fruit_);
+    pane_->SetBigOrders(1);
+    pane_->SetCode(cu03_);
+    EXPECT_TRUE(WaitFor([&] { return pane_->ShownDeals().size() == all; }));
+    pane_->SetBigOrders({});
 
     for (int click = 0; click < 20; ++click)
         Choose(QStringLiteral("缩小字体"));

@@ -1,6 +1,7 @@
 #include "details/DetailPage.h"
 
 #include <QApplication>
+#include <QSpinBox>
 
 #include "details/DetailWindow.h"
 #include "DetailsFixture.h"
@@ -103,6 +104,24 @@ TEST_F(DetailPageTest, FollowsTheChartsPeriodOnReload) {
     chart_->Period = {static_cast<int>(EPeriodKind::FiveMinuteBars), 6};
     page_->Reload();
     EXPECT_TRUE(page_->View().Caption().contains(QStringLiteral("30分钟线")));
+}
+
+// The bars that the user asks for are those of the period, each of them whole.
+TEST_F(DetailPageTest, AllDataCountsBarsOfThePeriod) {
+    Connect();
+    Open(cu03_);
+    for (const auto& [kind, multiplier] : {std::pair(EPeriodKind::Month, 2), std::pair(EPeriodKind::Week, 1),
+                                           std::pair(EPeriodKind::FiveMinuteBars, 3)}) {
+        page_->ShowPeriod(kind, multiplier);
+        page_->ShowAllData();
+        AllData()->findChildren<QSpinBox*>()[1]->setValue(12);
+        AllData()->Download();
+        const TOwnerDrawGrid& grid = AllData()->Grid();
+        ASSERT_TRUE(WaitFor([&] { return grid.DataRowCount() == 12; })) << int(kind);
+        const std::vector<TKLineBar> fresh = FreshBars(kind, multiplier);
+        constexpr int Volume = 5;
+        EXPECT_EQ(grid.CellText(Volume, 0).toUInt(), fresh[fresh.size() - 12].Volume) << int(kind);
+    }
 }
 
 TEST_F(DetailPageTest, AllDataInItsOwnWindow) {

@@ -52,6 +52,18 @@ TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
     EXPECT_EQ(saved.Params[1].Kind, K("StrConst925"));
 }
 
+TEST_F(FormulaEditor, AsksBeforeAChangedParameterIsLost) {
+    Edit([this](QWidget& window, TCodeEditor&, TParamGrid& grid, QLineEdit&) {
+        Dialogs.Answer = false;
+        grid.item(0, 2)->setText(QStringLiteral("8"));
+        Click(window, "str56");
+        EXPECT_TRUE(window.isVisible());
+        grid.item(0, 2)->setText(QStringLiteral("5"));
+        Click(window, "str56");
+        EXPECT_FALSE(window.isVisible()) << "nothing has changed";
+    });
+}
+
 TEST_F(FormulaEditor, ValuesAreTypedWithoutAnInputMethod) {
     Edit([](QWidget&, TCodeEditor&, TParamGrid& grid, QLineEdit&) {
         grid.editItem(grid.item(0, 2));

@@ -118,7 +118,13 @@ TEST_F(IndicatorCatalogue, KeepsEveryChange) {
     EXPECT_EQ(form.findChild<QTreeWidget*>(QStringLiteral("common"))->topLevelItemCount(), 1);
     form.SelectIndicator(QStringLiteral("均线"));
     Click(form, "str75");
-    Click(form, "str70");  // ignored, as the group still has an indicator
+    form.findChild<QTreeWidget*>(QStringLiteral("all"))
+        ->setCurrentItem(form.findChild<QTreeWidget*>(QStringLiteral("all"))->topLevelItem(0));
+    Click(form, "str70");
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("还有指标")));
+    answerGroup(QStringLiteral("自编"));
+    Click(form, "str71");
+    EXPECT_EQ(Dialogs.Shown.last(), foundation::K("StrConst839"));
 
     Catalogue.Load();
     EXPECT_TRUE(Entry().isNull());

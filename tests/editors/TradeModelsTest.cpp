@@ -1,5 +1,6 @@
 #include "CatalogueFixture.h"
 
+#include "controls/grid/ReportList.h"
 #include "editors/TradeModelManager.h"
 #include "platform/XmlFile.h"
 #include "support/WaitFor.h"
@@ -148,6 +149,20 @@ TEST_F(TradeModelsTest, FireOnceWhenEveryConditionHolds) {
     EXPECT_EQ(orders.last(), QStringLiteral("stopped 15"));
 }
 
+TEST_F(TradeModelsTest, AModelIsOnlyDeletedAfterAQuestion) {
+    TradeModels().Add(Model({QStringLiteral("close>13")}));
+    Ttrade_manage window(*Services, nullptr);
+    const auto remove = [&](bool answer) {
+        Dialogs.Answer = answer;
+        window.findChild<controls::TReportList*>()->Select(0);
+        for (QPushButton* button : window.findChildren<QPushButton*>())
+            if (button->text() == QStringLiteral("删除")) button->click();
+        return TradeModels().Items().size();
+    };
+    EXPECT_EQ(remove(false), 1u);
+    EXPECT_EQ(remove(true), 0u);
+}
+
 TEST_F(TradeModelsTest, EditorTellsWhatIsMissingAndKeepsTheModelUntilItIsAccepted) {
     TNotingDialogs dialogs;
     TKTradeWin window(*Services, nullptr);
@@ -172,8 +187,9 @@ TEST_F(TradeModelsTest, EditorTellsWhatIsMissingAndKeepsTheModelUntilItIsAccepte
     ASSERT_TRUE(error);
     EXPECT_EQ(std::pair(error->Line, error->Column), std::pair(2, 1));
 
+    window.LoadModel(model);
     window.show();
-    window.findChild<TCodeEditor*>()->InsertText(QStringLiteral("x"));
+    window.findChildren<QLineEdit*>()[1]->setText(QStringLiteral("3"));
     dialogs.Answer = false;
     press(u"取消");
     EXPECT_TRUE(window.isVisible()) << "asks before a change is lost";

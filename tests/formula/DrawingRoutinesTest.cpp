@@ -61,6 +61,22 @@ TEST(DrawingRoutines, SticksAndPartsHaveTwoValues) {
     EXPECT_FALSE(TDrawing(QStringLiteral("STICKLINE(1,2,3,1,0,0)")).IsDone) << "needs a series";
 }
 
+TEST(DrawingRoutines, DrawNothingWithoutACondition) {
+    TDrawing drawing(
+        QStringLiteral("DRAWTEXT(cross(C,ma(C,9)),C,'buy',clred,1); DrawIcon(C>ma(C,9),C,1);"
+                       "STICKLINE(C>ma(C,9),C,O,1,0,0); PARTLINE(C>ma(C,9),C,0); "
+                       "DrawIcon(1=1,C,1); DrawIcon(1=2,C,1); PARTLINE(1=2,C,0);"));
+    ASSERT_TRUE(drawing.IsDone) << drawing.GetErrorText().toStdString();
+    ASSERT_EQ(drawing.GetOutputCount(), 7);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_TRUE(drawing.GetOutputLine(i)->GetValue().IsNull()) << "too few bars for the average";
+        EXPECT_TRUE(drawing.GetOutputLine(i)->GetSecondValues().IsNull());
+    }
+    EXPECT_EQ(drawing.GetOutputLine(4)->GetValue(), TValue(TSeries{1, 5, 3}));
+    for (int i = 5; i < 7; ++i)
+        EXPECT_EQ(drawing.GetOutputLine(i)->GetValue(), TValue(TSeries(3, NV)));
+}
+
 TEST(DrawingRoutines, NamedLines) {
     TDrawing drawing(QStringLiteral(
         "DrawLine(MA(C,2),'close',255,1,LINESTICK+DouBleY); DrawKLine('K',KLINE); DrawKLine('q',1);"

@@ -76,7 +76,7 @@ TEST(SeriesFunctions, Averages) {
 
 TEST(SeriesFunctions, ReferencesAndConditions) {
     const TSeries four{1, 2, 3, 4};
-    Check(std::array<TCase, 47>{{
+    Check(std::array<TCase, 51>{{
         {"ref(x,1)", {1, NV, 3, 4}, TSeries{NV, 1, NV, 3}},
         {"ref(x,0)", four, {}},
         {"ref(x,4)", four, TSeries(4, NV)},
@@ -95,6 +95,7 @@ TEST(SeriesFunctions, ReferencesAndConditions) {
         {"cross(x,y)", {3, 3}, TSeries{NV, 0}, {2, 2}},
         {"cross(2,x)", {3, 1, NV, 1}, TSeries{NV, 1, NV, NV}},
         {"longcross(x,y,2)", {1, 1, 3}, TSeries{NV, NV, 1}, {2, 2, 2}},
+        {"longcross(x,y,2)", {1, 1, 3, 3}, TSeries{NV, NV, NV, 1}, {NV, 2, 2, 2}},
         {"longcross(1,2,2)", four, 0},
         {"every(x,2)", {1, 2, 0.5}, TSeries{NV, 1, 0}},
         {"every(x,3)", {NV, 0, 1}, TSeries{NV, NV, 0}},
@@ -106,8 +107,9 @@ TEST(SeriesFunctions, ReferencesAndConditions) {
         {"ifthen(x,10,20)", {1, 0.5, NV}, TSeries{10, 20, NV}},
         {"ifthen(x,y,0)", {1, 0, 1}, TSeries{5, 0, NV}, {5, 6, NV}},
         {"ifthen(1,2,3)", four, {}},
-        {"max(2.6,1)", four, 3},
-        {"min(2.6,1)", four, 1},
+        {"max(2.6,1)", four, 2.6},
+        {"max(2,1)", four, 2},
+        {"x*min(0.2,1)", {5, 10}, TSeries{1, 2}},
         {"max(x,3)", {1, 5}, TSeries{3, 5}},
         {"min(3,x)", {1, 5, NV}, TSeries{1, 3, NV}},
         {"max(x,y)", {1, 5, 7}, TSeries{2, 5, 7}, {2, 2}},
@@ -123,6 +125,8 @@ TEST(SeriesFunctions, ReferencesAndConditions) {
         {"ceiling(1.2)", four, 2},
         {"abs(x)>1 and x<0", {-2, 2}, TSeries{0, 0}},  // (abs(x) > (1 and x)) < 0
         {"(abs(x)>1) and (x<0)", {-2, 2}, TSeries{1, 0}},
+        {"(x>1) and (1=1)", {1, 2}, TSeries{0, 1}},  // a single True is 1 beside a series
+        {"max(x,1=1)", {0, 2}, TSeries{1, 2}},
         {"x+1", {}, TValue()},
     }});
 }

@@ -37,7 +37,7 @@ TEST(Times, TheClockCanBeReplaced) {
         SetPcClock({});
         const TSec1900 before = ToSec1900(QDateTime::currentDateTime());
         EXPECT_LE(PcNow() - before, 2u) << name;
-        EXPECT_EQ(GetPcTimeZoneHours(), QDateTime::currentDateTime().offsetFromUtc() / 3600);
+        EXPECT_EQ(GetPcUtcOffset(), QDateTime::currentDateTime().offsetFromUtc());
     }
     qputenv("TZ", zone);
     tzset();

@@ -119,9 +119,21 @@ TEST_F(DailyPanelTest, AnEarlierDayStandsStill) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
     ASSERT_TRUE(Fills(page, 61));
-    page.Graphic().Chart.Events.OnGesture(TMouseGesture::Left);
+    TDailyChart& chart = page.Graphic().Chart;
+    chart.ShowLadder = true;
+    page.View().ReadLadder();
+    EXPECT_FALSE(chart.Ladder.empty());
+    page.View().SetBasePrice(EBasePrice::Open);
+    chart.Events.OnGesture(TMouseGesture::Left);
     ASSERT_TRUE(Fills(page, 242));
     EXPECT_TRUE(page.View().IsHistory());
+    EXPECT_TRUE(chart.Ladder.empty()) << "orders of today";
+    const auto barOf = [&](foundation::TSec1900 day) {
+        return live_->Exchange.book().Find(page.GetCode())->DayBar(day, live_->Exchange.now());
+    };
+    EXPECT_TRUE(WaitFor([&] { return chart.PricePane()->RefPrice == barOf(Monday).Open; }));
+    page.View().SetBasePrice(EBasePrice::Close);
+    EXPECT_EQ(chart.PricePane()->RefPrice, barOf(Monday - 3 * 86400).Close);
     const auto before = Records(page);
     live_->Exchange.advance(60);
     QTest::qWait(50);
@@ -227,6 +239,16 @@ TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
         return document;
     };
     page.SetStyle(QStringLiteral("经典风格"));
+    page.Graphic().Chart.ShowLadder = true;
+    page.View().Toggle(Text(daily::AveragePrice));
+    page.View().ShowLowerIndicator(Text(daily::MacdPane));
+    TDailyPanel next(live_->Market.Services());
+    next.LoadSettings(save(page).documentElement());
+    next.SetCode({1, QStringLiteral("cu04")});
+    EXPECT_TRUE(next.Graphic().Chart.ShowLadder);
+    EXPECT_FALSE(next.View().IsShown(Text(daily::AveragePrice)));
+    EXPECT_EQ(next.Graphic().Chart.LowerPane()->Caption, Text(daily::MacdPane));
+
     page.View().SwitchGroup(QStringLiteral("视图组合2"));
     const QDomDocument saved = save(page);
     TDailyPanel other(live_->Market.Services());
@@ -339,7 +361,7 @@ TEST_F(DailyPanelTest, WhatIsSwitchedOffStaysOffAndSeveralDaysLeaveOutTheAverage
     page.SetCode(page.GetCode());  // like a user who returns to the page
     EXPECT_EQ(shown(), QStringList());
     page.SetCode({1, QStringLiteral("cu04")});
-    EXPECT_EQ(shown(), names);
+    EXPECT_EQ(shown(), QStringList());
 }
 
 TEST_F(DailyPanelTest, EscEndsTheCrosshairAndThenTheComparison) {

@@ -7,6 +7,7 @@
 #include "kline/page/ChartMenus.h"
 #include "kline/page/ChartSettings.h"
 #include "kline/page/VirtualTrade.h"
+#include "pages/CodePicker.h"
 #include "support/ExchangeTest.h"
 #include "support/NotingDialogs.h"
 
@@ -257,8 +258,17 @@ TEST_F(ChartPageTest, AChartOutlivesEveryFailureOfItsLoad) {
 
 TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     Open();
-    Page->Model().StartCompare(OtherCode);
+    TNotingDialogs dialogs;
+    const auto compare = [this](const TQuoteCode& code) {
+        pages::SetCodePicker([code](TMarketServices&, QWidget*) { return code; });
+        RunCommand(*Page, CompareCommand);
+        pages::SetCodePicker({});
+    };
+    compare(Code);
+    EXPECT_EQ(dialogs.Shown.size(), 1) << "the same code";
     const TSubGraphic& pane = *Page->Chart().Panes[0];
+    EXPECT_FALSE(pane.OverlayPane);
+    compare(OtherCode);
     ASSERT_TRUE(pane.OverlayPane);
     const auto count = [&] { return pane.OverlayPane->KLineSeries()->GetCount(); };
     ASSERT_TRUE(WaitFor([&] { return count() == pane.KLineSeries()->GetCount(); }));
@@ -308,6 +318,7 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     Page->SetPeriod(EPeriodKind::Ticks, 5);
     Page->ApplyLayout(QStringLiteral("组合3"));
     Page->State().DisplayCount = 77;
+    Page->State().PageLayouts.Set(QStringLiteral("old"), {});
     Page->Chart().Panes[1]->Inverted = true;
     for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
         RunCommand(*Page, command);
@@ -319,9 +330,25 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     EXPECT_EQ(next.Chart().Panes.size(), Page->Chart().Panes.size());
     EXPECT_EQ(next.Chart().Panes[0]->IndicatorName, QStringLiteral("BOLL"));
     EXPECT_EQ(next.State().DisplayCount, 77);
+    EXPECT_TRUE(next.State().PageLayouts.Find(QStringLiteral("old")));
     EXPECT_EQ(next.Chart().Strips.IndicatorListItems, Page->Chart().Strips.IndicatorListItems);
     for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
         EXPECT_TRUE(IsCommandOn(next, command).value()) << command;
+}
+
+TEST_F(ChartPageTest, WithADamagedCatalogueThereAreCandlesAndTheLayoutIsKept) {
+    WriteFile(QStringLiteral("User/klinezbnewver.xml"), "<Root><ZBFL Name='");
+    foundation::KLineIndicators().Load();
+    TNotingDialogs dialogs;
+    const TPaneLayout before = Page->Model().GetPanes();
+    Page->LoadSettings({});
+    Open();
+    EXPECT_GT(Page->Chart().Panes[0]->KLineSeries()->GetCount(), 0);
+    EXPECT_TRUE(dialogs.Shown.value(0).contains(QStringLiteral("klinezbnewver.xml")));
+    const TPaneLayout after = Page->Model().GetPanes();
+    EXPECT_TRUE(std::ranges::equal(before, after, [](const TPaneTemplate& a, const TPaneTemplate& b) {
+        return a.Name == b.Name && a.HasIndicator && b.HasIndicator;
+    }));
 }
 
 /// The user's changes to the panes belong to the current layout.
@@ -468,7 +495,9 @@ TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
         for (const QAction* item : menu.actions())
             EXPECT_TRUE(item->isSeparator() || !item->text().isEmpty());
     }
-    // Running a switch command twice restores the old state.
+    // Running a switch command twice restores the old state, and leaves the other switches as they are.
+    RunCommand(*Page, GradientCommand);
+    RunCommand(*Page, LastValuesCommand);
     for (int command = 1; command <= 44; ++command) {
         if (command >= SignalBoxByItselfCommand && command <= StyleCommand) continue;
         const std::optional<bool> before = IsCommandOn(*Page, command);
@@ -478,6 +507,8 @@ TEST_F(ChartPageTest, EveryDeliveredMenuItemSaysAndDoesSomething) {
         RunCommand(*Page, command);
         EXPECT_EQ(IsCommandOn(*Page, command), before) << command;
     }
+    EXPECT_TRUE(IsCommandOn(*Page, GradientCommand).value());
+    EXPECT_TRUE(IsCommandOn(*Page, LastValuesCommand).value());
     RunCommand(*Page, WheelForCodeCommand);
     EXPECT_TRUE(Page->Chart().WheelForChange);
     RunCommand(*Page, CandleModeCommand, QStringLiteral("3D"));

@@ -213,11 +213,15 @@ TEST_F(DataCA, AnswersQuestionsAboutBars) {
     EXPECT_EQ(manager.GetBarValues(Code, 9).Open, 3000.0);
     EXPECT_EQ(manager.GetBarValues(Code, 10).Time, 0u);
 
-    // A compared code gets one bar for each bar of the main code.
-    manager.SetKLineData(Other, std::span(bars).first(3), 0);
-    manager.AlignCompareCode(Code, Other);
-    ASSERT_EQ(manager.GetBarCount(Other), 10);
-    EXPECT_EQ(manager.GetBars(Other)[9].Close, bars[2].Close);
+    // A compared code gets one bar for each bar of the main code since its own first one.
+    manager.SetKLineData(Other, std::span(bars).subspan(4, 3), 0);
+    manager.AlignCompareCode({Code, datacenter::EPeriodKind::Ticks, 1}, Other);
+    ASSERT_EQ(manager.GetBarCount(Other), 6);
+    EXPECT_EQ(manager.GetBars(Other)[0].Close, bars[4].Close);
+    EXPECT_EQ(manager.GetBars(Other)[5].Close, bars[6].Close);
+    // In the first bar of a longer period, it may begin after the main code.
+    manager.AlignCompareCode({Code, datacenter::EPeriodKind::Year, 1}, Other);
+    EXPECT_EQ(manager.GetBarCount(Other), 10);
 }
 
 TEST_F(DataCA, TakesDataFromOtherCodesAndRemembersHiddenLines) {

@@ -69,6 +69,31 @@ TEST_F(DrawingTest, ObjectsStayOnTheirBarsAndValues) {
     }
 }
 
+TEST_F(DrawingTest, ChartsOfTheSameCodeAndPeriodKeepEachOthersObjects) {
+    TChart other;
+    int changes = 0;
+    other.Drawing->OnChange = [&] { ++changes; };
+    other.Drawing->SetFile(Path());
+    Draw(2, At(30, 60), At(10, 120));
+    EXPECT_EQ(changes, 1);
+    ASSERT_EQ(other.Drawing->Items().size(), 1u);
+    TDrawings::Open(Path())->Add({.Kind = 16, .Points = {}, .Text = {}});
+    EXPECT_EQ(Drawing().Items().size(), 2u);
+    EXPECT_EQ(QFile(Path()).size(), 2 * 232);
+}
+
+TEST_F(DrawingTest, LevelsStayVisibleWithoutTheirBar) {
+    for (const TToolKind& kind : ToolKinds()) {
+        if (kind.Points == 3 || kind.Kind == CalloutKind) continue;
+        Draw(kind.Kind, At(30, 60), At(10, 120));
+        const TDrawItem item = Drawing().Items().back();
+        for (datacenter::TKLineBar& bar : Bars)
+            bar.Time += foundation::SecondsPerDay;
+        const bool isLevel = QList{5, 6, 7, 14, 16}.contains(kind.Kind);
+        EXPECT_EQ(FigureOf(Chart, item).has_value(), isLevel) << kind.Hint;
+    }
+}
+
 TEST_F(DrawingTest, EveryKindCanBeDrawnHitAndMoved) {
     Drawing().AskText = [](const QColor& color) {
         return TCalloutText{QStringLiteral("上涨,回落 \"量 增\""), 9, color};

@@ -31,6 +31,8 @@ TEST_F(TExchangeTest, AReplayedDayEndsAsTheDayDid) {
             EXPECT_EQ(replay.Bars()[i].Open, expected[i].Open);
             EXPECT_EQ(replay.Bars()[i].High, expected[i].High);
             EXPECT_EQ(replay.Bars()[i].Volume, expected[i].Volume);
+            EXPECT_NEAR(replay.Bars()[i].Average, expected[i].Average, 1);
+            EXPECT_NEAR(replay.Bars()[i].Amount, expected[i].Amount, 10);
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "pages/DealRow.h"
 
 #include "datacenter/CodesFixture.h"
+#include "datacenter/LiveRecords.h"
 
 using namespace pages;
 using datacenter::TTickRecord;
@@ -50,6 +51,37 @@ TEST_F(DealRowTest, NatureAndPartsOfATrade) {
         EXPECT_EQ(deal->Opening, item.Opening) << item.Nature;
         EXPECT_EQ(deal->Closing, item.Closing) << item.Nature;
     }
+}
+
+// At a price limit, there is no ask or no bid. Such prices are too far away for the offsets in a tick.
+TEST_F(DealRowTest, WordAndArrowNameTheSameSide) {
+    const struct {
+        qint32 Bid, Ask;
+        int Side;
+        const char *Word, *Arrow;
+    } cases[] = {{70000, 70010, 0, "空换", "↓"}, {69990, 70000, 1, "多换", "↑"},
+                 {69990, 70010, 2, "双换", "→"}, {70000, 0, 0, "空换", "↓"},
+                 {0, 70000, 1, "多换", "↑"},     {69990, 0, 1, "多换", "↑"},
+                 {0, 70010, 0, "空换", "↓"}};
+    const TDealTexts texts(codes_, cu03_, Words);
+    for (const auto& one : cases) {
+        datacenter::TQuoteRecord quote;
+        quote.Last = 70000;
+        quote.Volume = 5;
+        quote.Bid[0] = {one.Bid, one.Bid ? 3U : 0U};
+        quote.Ask[0] = {one.Ask, one.Ask ? 3U : 0U};
+        const TDeal deal = *TDealReader().Take(datacenter::TickOf(quote));
+        EXPECT_EQ(SideOf(deal), one.Side) << one.Bid << " " << one.Ask;
+        EXPECT_EQ(texts.Get(deal, DealNature).Text.toStdString(), one.Word);
+        EXPECT_EQ(texts.Get(deal, DealArrow).Text.toStdString(), one.Arrow);
+    }
+}
+
+TEST_F(DealRowTest, ASpreadMayCostNothing) {
+    const TDeal deal = *TDealReader(datacenter::ArbitrageMarket).Take(Tick(5, 0, 0, 0, 0));
+    const TDealTexts texts(codes_, pear_, Words);
+    for (const int field : {DealPrice, DealBid, DealAsk})
+        EXPECT_EQ(texts.Get(deal, field).Text, QStringLiteral("0.00"));
 }
 
 TEST_F(DealRowTest, OnlyARiseOfTheVolumeIsATrade) {

@@ -11,7 +11,6 @@ namespace {
 class TViewer : public IPriceViewer {
 public:
     explicit TViewer(bool isMain = true) : isMain_(isMain) {}
-    void InvalidateCode(const TPriceCode*) override {}
     void RefreshVisibleCodes(const TPriceCode*) override { ++Refreshes; }
     void Notify(TMarketHandle market, EPriceNotice notice) override { Notices.emplace_back(market, notice); }
     void ShowMarket(int, const QString&) override {}

@@ -126,7 +126,7 @@ TEST(Language, SeriesOperatorsWorkBarByBar) {
         {"a or b", {-1, 0, NV}, {1, 0, 1}, {1, 0, NV}},
         {"not a", {2, 0, -3, NV}, {}, {0, 1, 1, NV}},
         {"-a", {1, NV}, {}, {-1, NV}},
-        {"a * true", {3, 4}, {}, {-3, -4}},
+        {"a * true", {3, 4}, {}, {3, 4}},
         {"a + a * b - a", {1, 2}, {3, 4}, {3, 8}},
     };
     for (const auto& [expression, a, b, expected] : cases) {

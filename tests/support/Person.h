@@ -43,7 +43,7 @@ inline int LetAllWork(const QString& program, const QString& window) {
 
 /// The `main` of such a test program. Without arguments it lists the windows. With a window, it runs all four
 /// users there; with a window and a number, only that one. `open` opens the window and returns the user's
-/// work, which returns a text with what went wrong.
+/// work, which returns a list of what went wrong.
 template <typename TOpen>
 int LetWork(int count, char** arguments, const QStringList& windows, TOpen open) {
     const QString window = QString::fromLocal8Bit(count < 2 ? "" : arguments[1]);

@@ -2,7 +2,6 @@
 
 #include <QTest>
 
-#include "datacenter/LiveRecords.h"
 #include "support/LivePages.h"
 #include "views/ox/OXPanel.h"
 #include "views/prices/DayStats.h"
@@ -55,23 +54,6 @@ TEST_F(ViewPagesTest, RowsAddUpToTheDaysVolume) {
         EXPECT_EQ(row.BidSide + row.AskSide, row.Volume);
     }
     EXPECT_EQ(sum, page.Stats.TotalVolume());
-}
-
-// At a price limit, there is no ask or no bid. Such prices are too far away for the offsets in a tick.
-TEST(DayStatsTest, TradesAreMadeAtThePriceThatIsThere) {
-    const struct {
-        qint32 Bid, Ask;
-        int Side;
-    } cases[] = {{70000, 70010, 0}, {69990, 70000, 1}, {69990, 70010, 2}, {70000, 0, 0}, {0, 70000, 1}};
-    for (const auto& one : cases) {
-        datacenter::TQuoteRecord quote;
-        quote.Last = 70000;
-        quote.Volume = 5;
-        quote.Bid[0] = {one.Bid, one.Bid ? 3U : 0U};
-        quote.Ask[0] = {one.Ask, one.Ask ? 3U : 0U};
-        pages::TDealReader reader;
-        EXPECT_EQ(SideOf(*reader.Take(datacenter::TickOf(quote))), one.Side) << one.Bid << " " << one.Ask;
-    }
 }
 
 // The rows start again at midnight, even if the market is open then.
@@ -166,6 +148,9 @@ TEST_F(ViewPagesTest, AnotherCodeHasItsOwnBoxes) {
     SaveScale(codes, Code, EOXSource::Bars, chosen, true);
     const TOXScale other = LoadScale(codes, {1, QStringLiteral("cu04")}, EOXSource::Bars);
     EXPECT_EQ(other, (TOXScale{.Point = 3, .Range = chosen.Range}));
+    SaveScale(codes, {1, QStringLiteral("cu04")}, EOXSource::Bars, {.PriceCell = 20, .Range = {}}, false);
+    EXPECT_EQ(LoadScale(codes, Code, EOXSource::Bars).PriceCell, 70);
+    EXPECT_EQ(LoadScale(codes, {1, QStringLiteral("cu04")}, EOXSource::Bars).PriceCell, 20);
     EXPECT_EQ(LoadScale(codes, Code, EOXSource::Ticks, chosen),
               (TOXScale{.Point = 3, .Range = {}}));  // nothing was saved for this code
 }

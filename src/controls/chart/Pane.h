@@ -16,7 +16,7 @@ public:
     double Max = 10;  // value at the top; less than `Min` if the axis is inverted
     double Min = 1;   // value at the bottom
 
-    /// Sets the pixel rows of the axis, without `bottom` itself.
+    /// Sets the pixel rows of the axis: from `top` to the one above `bottom`.
     void SetRows(double top, double bottom);
     /// The result is limited, so that it can be a pixel number even for values far outside the pane.
     double ValueToY(double value) const { return std::clamp(top_ + (Max - value) * Scale(), -1e6, 1e6); }
@@ -62,7 +62,7 @@ public:
     /// The series with the most values, the first of them if there are several; nullptr without series.
     TSeries* LongestSeries() const;
     bool HasRightAxis() const;
-    /// The first series whose name and value are shown at the point.
+    /// The series whose name and value in the pane's title are at the point; nullptr if there is none.
     TSeries* SeriesAtPoint(const QPointF& point) const;
 };
 

@@ -26,9 +26,6 @@ void TTickDispForm::ShowTick(const datacenter::TQuoteCode& code, const datacente
     const QDateTime time = foundation::FromSec1900(tick.Time + quint32(timeShift));
     const double last = tick.Last;
     const double volume = tick.Volume > volumeBefore ? tick.Volume - volumeBefore : 0;
-    const auto quantity = [](qint64 number) {
-        return TBoardValue{QString::number(number), TBoardValue::EInk::Quantity};
-    };
     ShowValues({{QStringLiteral("Time"),
                  {time.toString(QStringLiteral("HH:mm:ss")), TBoardValue::EInk::Plain,
                   time.toString(QStringLiteral("yyyy-MM-dd"))}},
@@ -37,10 +34,10 @@ void TTickDispForm::ShowTick(const datacenter::TQuoteCode& code, const datacente
                 {QStringLiteral("SellPrice"), texts.Price(last + tick.AskOffset)},
                 {QStringLiteral("AVPrice"), texts.Price(last + tick.AverageOffset)},
                 {QStringLiteral("AcceptVol"), texts.Volume(volume)},
-                {QStringLiteral("AllAccept"), quantity(tick.Volume)},
-                {QStringLiteral("Hold"), quantity(tick.OpenInterest)},
-                {QStringLiteral("BuyVol"), quantity(tick.BidVolume)},
-                {QStringLiteral("SellVol"), quantity(tick.AskVolume)},
+                {QStringLiteral("AllAccept"), texts.Volume(tick.Volume)},
+                {QStringLiteral("Hold"), texts.Volume(tick.OpenInterest)},
+                {QStringLiteral("BuyVol"), texts.Volume(tick.BidVolume)},
+                {QStringLiteral("SellVol"), texts.Volume(tick.AskVolume)},
                 {QStringLiteral("Hsl"), texts.Turnover(volume, tick.OpenInterest)},
                 {QStringLiteral("ZD"), texts.Change(last)},
                 {QStringLiteral("ZDF"), texts.ChangePercent(last)}});

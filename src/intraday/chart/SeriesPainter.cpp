@@ -235,6 +235,7 @@ void PaintLadder(TXGraphic& graphic, const TSlotChart& chart) {
     const double third = plot.width() / 3, newest = chart.Slots.SlotToX(chart.ValueCount());
     const double x = std::min(newest, plot.right());
     const double scale = (plot.right() > x + third ? third : -third) / largest;
+    const int decimals = chart.TopCode().VolumeDecimals;
     const QFont font(QStringLiteral("MS Serif"), 8);
     const auto prepared = TTextFont::Get(font);
     for (const bool bids : {true, false}) {
@@ -250,7 +251,8 @@ void PaintLadder(TXGraphic& graphic, const TSlotChart& chart) {
         }
         if (!longest) continue;
         const double y = pane.Left.ValueToY(longest->Price) - prepared->Height() / 2.0;
-        const QString text = QString::number(longest->Volume);
+        const QString text =
+            foundation::FixedText(longest->Volume / foundation::PowerOf10(decimals), decimals);
         const double end = x + scale * longest->Volume;
         if (y > plot.top() && y < plot.bottom())
             graphic.TextOutAt(*prepared, text, {scale > 0 ? end + 3 : end - 3 - prepared->Width(text), y},
@@ -262,8 +264,9 @@ QString ValueText(const TSlotChart& chart, const TDailySeries& series, int slot)
     if (slot < 0 || slot >= series.GetCount()) return QStringLiteral("0");
     double value = series.Values.GetValue(slot);
     if (!HasValue(value)) return QStringLiteral("--");
+    const int priceDecimals = chart.TopCode().PriceDecimals;
     const bool isMacd = series.Line >= ELine::Diff && series.Line <= ELine::Macd;
-    if (isMacd) value /= foundation::PowerOf10(chart.TopCode().PriceDecimals);
+    if (isMacd) return foundation::FixedText(value / foundation::PowerOf10(priceDecimals), priceDecimals + 1);
     const bool isCount = series.Line == ELine::Volume || series.Line == ELine::OpenInterest;
     if (isCount) value /= foundation::PowerOf10(chart.TopCode().VolumeDecimals);
     return foundation::FixedText(value, isCount ? chart.TopCode().VolumeDecimals : 2);

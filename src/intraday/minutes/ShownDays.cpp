@@ -11,11 +11,17 @@ namespace {
 
 /// Seconds after the end of the night session in which trades still belong to it.
 constexpr int NightTolerance = 600;
+constexpr int DayBars = 250;  // loaded at once; more for a day that is further back
 
 }  // namespace
 
+TShownDays::TShownDays(datacenter::TMarketServices& services) : services_(services), dayBars_(services) {
+    QObject::connect(&dayBars_, &feeds::TBarFeed::ReachedTime, &dayBars_, [this] { changed_ = 0; });
+}
+
 void TShownDays::Clear() {
     days_.clear();
+    dayBars_.Clear();
     Join();
 }
 
@@ -42,6 +48,15 @@ void TShownDays::Start(const datacenter::TQuoteCode& code, TSec1900 day, bool as
         feed.Begin(code);
     Align(*days_.back());
     Join();
+    if (IsLive()) return;
+    dayBars_.Load({code, datacenter::EPeriodKind::Day, 1}, DayBars, DayBar(0) == nullptr);
+    dayBars_.ReachBack(NewestDay() - 1);
+}
+
+const datacenter::TKLineBar* TShownDays::DayBar(int daysBefore) const {
+    const std::vector<datacenter::TKLineBar>& bars = dayBars_.Bars();
+    const auto day = std::ranges::find(bars, NewestDay(), &datacenter::TKLineBar::Time);
+    return day == bars.end() || day - bars.begin() < daysBefore ? nullptr : &*(day - daysBefore);
 }
 
 TSec1900 TShownDays::CurrentDay() const {
@@ -68,6 +83,7 @@ int TShownDays::TakeHistory(const datacenter::THisEventParam& answer) {
     changed_ = -1;
     for (const auto& day : days_)
         day->Feed.TakeHistory(answer);
+    dayBars_.TakeHistory(answer);
     return changed_;
 }
 
@@ -81,6 +97,7 @@ int TShownDays::QuotesUpdated() {
     changed_ = -1;
     for (const auto& day : days_)
         day->Feed.QuotesUpdated();
+    dayBars_.QuotesUpdated();
     return changed_;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datacenter/MinuteDay.h"
+#include "feeds/BarFeed.h"
 #include "feeds/DayFeed.h"
 
 #include <algorithm>
@@ -13,7 +14,7 @@ class TShownDays {
 public:
     static constexpr int MaxDays = 5;
 
-    explicit TShownDays(datacenter::TMarketServices& services) : services_(services) {}
+    explicit TShownDays(datacenter::TMarketServices& services);
 
     /// Shows a single day; 0 is the current one. Without `ask`, it is filled from live quotes alone. If the
     /// day is already shown, its minutes stay until the answer comes.
@@ -35,7 +36,7 @@ public:
         return std::ranges::any_of(days_, [](const auto& day) { return day->Feed.IsLoading(); });
     }
 
-    // These return the first minute that has changed, or -1.
+    // These return the first minute that has changed, or -1. After a change of the day bars, it is 0.
     int TakeHistory(const datacenter::THisEventParam& answer);
     int TakeQuote(const datacenter::TDailyHQ& change);
     int QuotesUpdated();
@@ -49,6 +50,9 @@ public:
     std::vector<foundation::TSec1900> Dates() const;
     /// The reference price that the server has sent with the newest day; 0 if there is none.
     qint32 HeaderPrice() const { return days_.empty() ? 0 : days_.back()->Feed.MinuteBefore().Last; }
+    /// The day bar of the newest day, or of so many trading days before. Only for an earlier day than the
+    /// current one; nullptr until it is loaded.
+    const datacenter::TKLineBar* DayBar(int daysBefore) const;
 
 private:
     struct TDay {
@@ -69,6 +73,7 @@ private:
     datacenter::TQuoteCode code_;
     datacenter::TProductTradeTime times_;
     std::vector<std::unique_ptr<TDay>> days_;  // oldest first
+    feeds::TBarFeed dayBars_;
     std::vector<datacenter::TMinuteRecord> minutes_;
     std::vector<int> dayStarts_;
     int changed_ = -1;

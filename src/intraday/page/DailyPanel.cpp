@@ -205,7 +205,12 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     chart.Look.axisright = std::clamp(platform::XmlInt(node, QStringLiteral("axisright"), 2), 0, 2);
     ReadLook(node, chart.Look);
     chart.ShowCaption = platform::XmlBool(node, QStringLiteral("ShowCaption"), true);
+    chart.ShowLadder = platform::XmlBool(node, QStringLiteral("ShowLadder"));
+    chart.PriceFollow = platform::XmlBool(node, QStringLiteral("PriceFollow"), true);
+    view_.SetLocalTime(platform::XmlBool(node, QStringLiteral("ShowBeijingTime"), true));
     view_.SetGroups(ReadGroups(node), node.attribute(QStringLiteral("zhname")));
+    view_.ShowLowerIndicator(node.attribute(QStringLiteral("LowerPane")));
+    view_.SetHidden(node.attribute(QStringLiteral("Hidden")).split(u',', Qt::SkipEmptyParts));
     const int base = platform::XmlInt(node, QStringLiteral("BeginAxisPrice"));
     view_.SetBasePrice(base == 1 || base == 2 ? EBasePrice(base) : EBasePrice::Settlement);
     useLocalCode_ = platform::XmlBool(node, QStringLiteral("UseLocalCode"));
@@ -227,6 +232,12 @@ void TDailyPanel::SaveSettings(QDomElement node) {
     node.setAttribute(QStringLiteral("zhname"), view_.GroupName());
     node.setAttribute(QStringLiteral("parentval"), platform::XmlBoolText(false));
     node.setAttribute(QStringLiteral("ShowCaption"), platform::XmlBoolText(chart.ShowCaption));
+    node.setAttribute(QStringLiteral("ShowLadder"), platform::XmlBoolText(chart.ShowLadder));
+    node.setAttribute(QStringLiteral("PriceFollow"), platform::XmlBoolText(chart.PriceFollow));
+    node.setAttribute(QStringLiteral("ShowBeijingTime"), platform::XmlBoolText(view_.LocalTime()));
+    const TDailySubGraphic* lower = chart.LowerPane();
+    node.setAttribute(QStringLiteral("LowerPane"), lower ? lower->Caption : QString());
+    node.setAttribute(QStringLiteral("Hidden"), view_.Hidden().join(u','));
     if (useLocalCode_)
         node.setAttribute(QStringLiteral("UseLocalCode"), QStringLiteral("TRUE"));
     else

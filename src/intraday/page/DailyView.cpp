@@ -10,6 +10,7 @@
 
 namespace intraday {
 
+using datacenter::TKLineBar;
 using datacenter::TQuoteCode;
 using datacenter::TQuoteRecord;
 using foundation::TSec1900;
@@ -90,10 +91,15 @@ bool TDailyView::IsShown(const QString& name) const {
 void TDailyView::Toggle(const QString& name) {
     const bool shown = !IsShown(name);
     if (shown)
-        hidden_.remove(name);
+        hidden_.removeAll(name);
     else
-        hidden_.insert(name);
+        hidden_ += name;
     Show(name, shown);
+}
+
+void TDailyView::SetHidden(const QStringList& names) {
+    hidden_ = names;
+    ApplyMarket();
 }
 
 void TDailyView::Show(const QString& name, bool shown) {
@@ -121,7 +127,6 @@ void TDailyView::PrepareCode(TDailyChart::TCode& shown, const TQuoteCode& code) 
 void TDailyView::ShowCode(const TQuoteCode& code, TSec1900 day, bool ask) {
     if (!services_.Codes.IsValidCode(code)) return;
     if (code != code_) {
-        hidden_.clear();
         customPrice_.reset();
         if (basePrice_ == EBasePrice::Custom) basePrice_ = EBasePrice::Settlement;
     }
@@ -226,6 +231,8 @@ void TDailyView::ApplyMarket() {
     }
     for (const auto name : {daily::BidPrice, daily::AskPrice})
         if (Has(Text(name))) options_ += name;
+    for (const QString& name : hidden_)
+        if (IsShown(name)) Show(name, false);
     chart_.ShowValueTexts = !isListed(daily::HideValueTexts);
     allowedLower_ = set.LowerIndicators();
     if (allowedLower_.size() == 1)
@@ -238,19 +245,24 @@ std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TSho
                                               std::optional<double> custom) const {
     if (basePrice_ == EBasePrice::Custom && custom) return custom;
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code);
-    const auto priceOf = [&](int field, qint32 price) {
-        return services_.Codes.HasPrice(code, field, price) ? std::optional<double>(price) : std::nullopt;
+    const auto priceOf = [&](int field, const auto* record, auto price) {
+        const bool isThere = record && services_.Codes.HasPrice(code, field, record->*price);
+        return isThere ? std::optional<double>(record->*price) : std::nullopt;
     };
+    // Quotes only have today's prices.
+    const bool isLive = days.IsLive();
+    std::optional<double> price;
+    if (basePrice_ == EBasePrice::Open)
+        price = isLive ? priceOf(datacenter::FieldOpen, quote, &TQuoteRecord::Open)
+                       : priceOf(datacenter::FieldOpen, days.DayBar(0), &TKLineBar::Open);
+    if (basePrice_ == EBasePrice::Close)
+        price = isLive ? priceOf(datacenter::FieldPrevClose, quote, &TQuoteRecord::PrevClose)
+                       : priceOf(datacenter::FieldPrevClose, days.DayBar(1), &TKLineBar::Close);
+    if (price) return price;
+    // The settlement price before an earlier day came with its minutes.
     const std::optional<double> settlement =
-        quote ? priceOf(datacenter::FieldPrevSettlement, quote->PrevSettlement) : std::nullopt;
-    // The reference price of an earlier day came with its minutes. Quotes have only today's.
-    if (quote && days.IsLive()) {
-        if (basePrice_ == EBasePrice::Open)
-            if (const auto price = priceOf(datacenter::FieldOpen, quote->Open)) return price;
-        if (basePrice_ == EBasePrice::Close)
-            if (const auto price = priceOf(datacenter::FieldPrevClose, quote->PrevClose)) return price;
-        if (settlement) return settlement;
-    }
+        priceOf(datacenter::FieldPrevSettlement, quote, &TQuoteRecord::PrevSettlement);
+    if (isLive && settlement) return settlement;
     if (days.HeaderPrice() > 0) return days.HeaderPrice();
     return settlement;
 }
@@ -374,6 +386,7 @@ void TDailyView::UpdateLines(TDailySubGraphic& pane, int from, int comparedFrom)
 
 void TDailyView::ReadLadder() {
     chart_.Ladder.clear();
+    if (!days_.IsLive()) return;
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(chart_.CompareShown ? comparedCode_ : code_);
     if (!quote) return;
     for (const bool isBid : {true, false}) {

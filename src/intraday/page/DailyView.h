@@ -27,8 +27,10 @@ public:
     /// Whether this market has the line, or the pane behind the price.
     bool HasOption(daily::EText name) const { return options_.contains(name); }
     bool IsShown(const QString& name) const;
-    /// Shows or hides a line or pane. What the user hides stays hidden until another code is shown.
+    /// Shows or hides a line or pane. What the user hides stays hidden, also for other codes.
     void Toggle(const QString& name);
+    const QStringList& Hidden() const { return hidden_; }
+    void SetHidden(const QStringList& names);
 
     // Codes and days.
     const datacenter::TQuoteCode& Code() const { return code_; }
@@ -63,7 +65,7 @@ public:
     EChange TakeQuotes();
     /// Adds minutes that have passed, also without trades; true if any. Needs the quote server's connection.
     bool FollowClock();
-    /// Reads the current order book.
+    /// Reads the current order book. There is none for an earlier day.
     void ReadLadder();
 
 private:
@@ -88,7 +90,7 @@ private:
     std::vector<TPaneGroup> groups_;
     QString groupName_;
     QList<daily::EText> options_;
-    QSet<QString> hidden_;  // panes and lines that the user has hidden
+    QStringList hidden_;  // panes and lines that the user has hidden
     QStringList allowedLower_;
 
     datacenter::TQuoteCode code_, comparedCode_;

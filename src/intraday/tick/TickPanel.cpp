@@ -233,6 +233,13 @@ void TTickPanel2::LoadSettings(QDomElement node) {
     take("ColorBackground", look.ColorBackground);
     take("GridColor", look.GridColor);
     look.NewStyle = node.attribute(QStringLiteral("Style")) == NewStyle;
+    // A style file has only colours and the look.
+    chart_.Chart.PriceFollow =
+        platform::XmlBool(node, QStringLiteral("PriceFollow"), chart_.Chart.PriceFollow);
+    localTime_ = platform::XmlBool(node, QStringLiteral("ShowBeijingTime"), localTime_);
+    UpdateTimeShift();
+    const QString lower = node.attribute(QStringLiteral("LowerPane"));
+    if (!lower.isEmpty() && lowerItems_.contains(lower)) ShowLower(lower);
     chart_.RequestRepaint();
 }
 
@@ -243,6 +250,10 @@ void TTickPanel2::SaveSettings(QDomElement node) {
     node.setAttribute(QStringLiteral("ColorBackground"), int(controls::ColorToRef(look.ColorBackground)));
     node.setAttribute(QStringLiteral("GridColor"), int(controls::ColorToRef(look.GridColor)));
     node.setAttribute(QStringLiteral("Style"), look.NewStyle ? NewStyle : QString());
+    node.setAttribute(QStringLiteral("PriceFollow"), platform::XmlBoolText(chart_.Chart.PriceFollow));
+    node.setAttribute(QStringLiteral("ShowBeijingTime"), platform::XmlBoolText(localTime_));
+    for (qsizetype i = 0; i < lowerItems_.size(); ++i)
+        if (panes_[size_t(i) + 1]->Visible) node.setAttribute(QStringLiteral("LowerPane"), lowerItems_[i]);
 }
 
 void TTickPanel2::SetStyle(const QString& style) {

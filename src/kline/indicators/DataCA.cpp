@@ -1,6 +1,6 @@
 #include "kline/indicators/DataCA.h"
 
-#include "formula/IndicatorEntry.h"
+#include "datacenter/TradingTimes.h"
 #include "formula/ParseScript.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Texts.h"
@@ -194,17 +194,19 @@ void TDataCA::ClearCodes() {
         engine->Calculations.clear();
 }
 
-void TDataCA::AlignCompareCode(const TQuoteCode& mainCode, const TQuoteCode& otherCode, bool isWhole) {
-    const TBarStream* main = FindStream(mainCode);
+void TDataCA::AlignCompareCode(const datacenter::TDataID& mainId, const TQuoteCode& otherCode) {
+    const TBarStream* main = FindStream(mainId.Code);
     TBarStream* other = FindStream(otherCode);
     if (!main || !other || main == other) return;
-    std::span<const TKLineBar> covered = main->Received;
-    if (!isWhole && !other->Received.empty()) {
-        const auto first =
-            std::ranges::lower_bound(covered, other->Received.front().Time, {}, &TKLineBar::Time);
-        covered = covered.subspan(size_t(first - covered.begin()));
+    std::vector<TKLineBar> aligned;
+    if (!other->Received.empty()) {
+        const quint32 begin = other->Received.front().Time;
+        // A code that is new since Tuesday is in that week's bar, which has the time of the Monday.
+        const auto first = std::ranges::partition_point(main->Received, [&](const TKLineBar& bar) {
+            return bar.Time < begin && !datacenter::IsSameKLinePeriod(mainId, bar.Time, begin);
+        });
+        aligned = AlignKLineStream({first, main->Received.end()}, other->Received);
     }
-    std::vector<TKLineBar> aligned = AlignKLineStream(covered, other->Received);
     const std::vector<TKLineBar>& before = other->Bars();
     const auto change = std::ranges::mismatch(aligned, before, AreSame);
     const bool isUnchanged = change.in1 == aligned.end() && change.in2 == before.end();
@@ -247,23 +249,34 @@ TBoardBarValues TDataCA::GetBarValues(const TQuoteCode& code, int bar) const {
 bool TDataCA::LoadIndicator(const QString& name, TSubGraphic& pane) {
     const QDomElement entry = catalogue_.FindByName(name);
     if (name.trimmed().isEmpty() || entry.isNull()) return false;
-    auto engine = std::make_unique<TIndicatorEngine>(formula::ReadIndicator(entry));
+    Load(formula::ReadIndicator(entry), pane);
+    for (const auto& series : pane.Series)
+        series->Visible = dynamic_cast<const controls::TKLineSeries*>(series.get()) ||
+                          formula::IsLineVisible(entry, series->Name);
+    return true;
+}
+
+void TDataCA::LoadCandles(TSubGraphic& pane) {
+    formula::TIndicator candles;
+    candles.Name = pane.IndicatorName;
+    candles.Formula = QStringLiteral("drawkline('K线', KLINE);");
+    Load(candles, pane);
+}
+
+void TDataCA::Load(const formula::TIndicator& indicator, TSubGraphic& pane) {
+    auto engine = std::make_unique<TIndicatorEngine>(indicator);
     // A run without bars tells which lines the formula has.
     formula::TParseScript script;
     pane.Series.clear();
     engine->IsBroken = !engine->Compile(script) || !script.Execute();
     if (!engine->IsBroken) pane.Series = MakeSeries(script);
-    for (const auto& series : pane.Series)
-        series->Visible = dynamic_cast<const controls::TKLineSeries*>(series.get()) ||
-                          formula::IsLineVisible(entry, series->Name);
-    pane.IndicatorName = entry.attribute(QStringLiteral("Name")).trimmed();
+    pane.IndicatorName = indicator.Name.trimmed();
     pane.ParamTexts = engine->Numbers;
     pane.Sources = engine->SourceCodes;
     pane.Signals = {};
     pane.FilledFrom = 0;
     pane.HasFailed = engine->IsBroken;
     engines_[pane.IndicatorName] = std::move(engine);
-    return true;
 }
 
 void TDataCA::BindSources(const TIndicatorEngine& engine, const TBarStream& stream, TCalculation& calculation,

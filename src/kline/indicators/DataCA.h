@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datacenter/Records.h"
+#include "formula/IndicatorEntry.h"
 #include "foundation/ZBManager.h"
 #include "kline/SubGraphic.h"
 #include "script/Series.h"
@@ -42,11 +43,10 @@ public:
     void RemoveCode(const datacenter::TQuoteCode& code);
     void ClearCodes();
 
-    /// Gives the compared code one bar for each bar of the main code: the last one at or before its time.
-    /// With `isWhole` false, as older bars are still being loaded, it gets none before its first bar. To be
-    /// called after either code got new bars. Sources of indicators need no call.
-    void AlignCompareCode(const datacenter::TQuoteCode& mainCode, const datacenter::TQuoteCode& otherCode,
-                          bool isWhole = true);
+    /// Gives the compared code one bar for each bar of the main code since its own first one: the last one at
+    /// or before its time. `mainId` is the main code with the period of the bars. To be called after either
+    /// code got new bars. Sources of indicators need no call.
+    void AlignCompareCode(const datacenter::TDataID& mainId, const datacenter::TQuoteCode& otherCode);
 
     /// The bars from which the indicators are calculated; empty for an unknown code. Valid until the next
     /// call that changes bars.
@@ -61,6 +61,8 @@ public:
     /// series in their colours. Returns false and leaves the pane as it is if the catalogue has none of that
     /// name. To be called again after a change of the catalogue.
     bool LoadIndicator(const QString& name, TSubGraphic& pane);
+    /// Shows only candles in the pane, which needs no catalogue. The pane keeps its name.
+    void LoadCandles(TSubGraphic& pane);
     /// Fills the pane's series; after a quote, only their newest values. Returns false and clears the series
     /// if there are no bars or the formula fails.
     bool CalcIndicator(const datacenter::TQuoteCode& code, TSubGraphic& pane);
@@ -74,6 +76,7 @@ private:
     struct TCalculation;
     struct TIndicatorEngine;
 
+    void Load(const formula::TIndicator& indicator, TSubGraphic& pane);
     TBarStream* FindStream(const datacenter::TQuoteCode& code) const;
     TIndicatorEngine* FindEngine(const TSubGraphic& pane) const;
     /// Runs the formula over the bars; null if it fails.

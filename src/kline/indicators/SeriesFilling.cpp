@@ -79,7 +79,7 @@ std::unique_ptr<TSeries> MakeOne(const IOutputLine& line) {
 /// Writes the values from `from` on.
 void WriteValues(TValuesList& list, const script::TValue& values, int from, int count) {
     for (int bar = from; bar < count; ++bar) {
-        const double value = values.IsSeries() ? values.Series()[bar] : values.ToDouble();
+        const double value = values.IsSeries() ? values.Series()[bar] : values.ToBarValue();
         if (bar < list.GetCount())
             list.SetValue(bar, value);
         else

@@ -21,7 +21,7 @@ double At(const TSingleSeries& series, int bar) {
 
 struct TLegend {
     const char* Caption;
-    const char* Before;  // caption of the value one bar later
+    const char* Before;  // caption of the value one bar earlier
     QColor Color;
     std::function<double(int bar)> Value;  // scaled price
 };
@@ -173,7 +173,7 @@ void PaintSignalLegend(controls::TXGraphic& graphic, const TChart& chart, const 
                                                       {price(legend.Value(bar)), color}};
         if (pane.TitleRect.width() > 700 || isCombined) {
             texts.push_back({QStringLiteral("  ") + K(legend.Before), legend.Color});
-            texts.push_back({price(legend.Value(bar - 1)), color});
+            texts.push_back({price(legend.Value(bar + 1)), color});
         }
         double width = 0;
         for (const auto& [text, ink] : texts)

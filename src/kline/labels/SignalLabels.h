@@ -5,7 +5,7 @@
 
 namespace kline {
 
-/// Paints the averages of the trading-system indicator at a bar and the one after it, in the pane's title.
+/// Paints the averages of the trading-system indicator at a bar and the one before it, in the pane's title.
 void PaintSignalLegend(controls::TXGraphic& graphic, const TChart& chart, const TSubGraphic& pane, int bar,
                        const QFont& font);
 

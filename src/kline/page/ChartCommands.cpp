@@ -20,6 +20,22 @@ using foundation::K;
 
 namespace {
 
+/// Shows the colours of the alternative style, or the usual ones again. What the user has switched on in the
+/// options stays on.
+void ChangeColours(TChartPanel& page) {
+    TChartLook& look = page.Chart().Look;
+    std::optional<int>& candles = page.Chart().Common->KMode;
+    const TChartLook before = look;
+    const std::optional<int> candlesBefore = candles;
+    page.UpdateStyle();
+    look.ShowLastValueMarks = before.ShowLastValueMarks;
+    candles = candlesBefore;
+    if (page.State().OtherStyle)
+        page.State().HadGradient = before.NewStyleBG;
+    else
+        look.NewStyleBG = before.NewStyleBG || page.State().HadGradient;
+}
+
 /// Commands that switch something on and off.
 struct TSwitch {
     int Command;
@@ -43,7 +59,7 @@ constexpr TSwitch Switches[] = {
     {PeriodStripCommand, [](TChartPanel& page) -> bool& { return page.Chart().Strips.ShowPeriodStrip; },
      [](TChartPanel& page) { page.UpdatePeriodStrip(); }},
     {OtherStyleCommand, [](TChartPanel& page) -> bool& { return page.State().OtherStyle; },
-     [](TChartPanel& page) { page.UpdateStyle(); }},
+     [](TChartPanel& page) { ChangeColours(page); }},
     {CountdownCommand, [](TChartPanel& page) -> bool& { return page.State().Countdown; },
      [](TChartPanel& page) { page.UpdateCountdown(); }},
     {DaySplitCommand, [](TChartPanel& page) -> bool& { return page.Chart().Look.DaySplit; }},
@@ -89,6 +105,9 @@ void Draw(TChartPanel& page) {
 
 void Compare(TChartPanel& page) {
     const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
+    if (code == page.Model().Id().Code)
+        return foundation::GetDialogs().ShowMessage(
+            QStringLiteral("图上已经是这个品种，请选择另一个来叠加。"));
     if (!code.IsEmpty()) page.Model().StartCompare(code);
 }
 

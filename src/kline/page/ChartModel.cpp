@@ -169,7 +169,7 @@ void TChartModel::TakeCompared() {
 }
 
 void TChartModel::AlignCompared() {
-    if (Compares()) indicators_.AlignCompareCode(Id().Code, ComparedCode(), !compared_.HasOlder());
+    if (Compares()) indicators_.AlignCompareCode(Id(), ComparedCode());
 }
 
 void TChartModel::TakeSource(const TBarFeed& feed) {
@@ -355,8 +355,10 @@ void TChartModel::LoadOrReplace(TSubGraphic& pane, QString name) {
     pane.ShowParams = true;
     if (indicators_.LoadIndicator(name, pane)) return;
     const QDomElement first = foundation::KLineIndicators().GetRoot().firstChildElement().firstChildElement();
-    // This fails if the catalogue is empty. The pane then keeps its name, and so does its layout.
-    indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane);
+    if (!first.isNull())
+        indicators_.LoadIndicator(first.attribute(QStringLiteral("Name")), pane);
+    else if (&pane == chart_.Panes.front().get())
+        indicators_.LoadCandles(pane);  // without a catalogue; the layout keeps its indicators
     Q_EMIT IndicatorMissing(name);
 }
 
@@ -473,7 +475,7 @@ void TChartModel::StopCompare() {
     chart_.SetCrosshairOn(false);
     for (const auto& pane : chart_.Panes)
         pane->OverlayPane.reset();
-    indicators_.RemoveCode(ComparedCode());
+    if (!sources_.contains(ComparedCode())) indicators_.RemoveCode(ComparedCode());
     compared_.Clear();
     chart_.OverlayOnTop = false;
     chart_.AxisSide = axisSideBefore_;

@@ -95,7 +95,6 @@ private:
     void TakeMain();
     void TakeOlderForPractice();
     void TakeCompared();
-    /// Aligns the compared code's bars to the main ones. Those that aren't loaded yet are left out.
     void AlignCompared();
     void TakeSource(const feeds::TBarFeed& feed);
     /// Shows live changes, at most once a second.

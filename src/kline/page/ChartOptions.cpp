@@ -10,7 +10,7 @@
 #include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
-#include "foundation/Dialogs.h"
+#include "dialogs/Warn.h"
 #include "foundation/TextTables.h"
 
 namespace kline {
@@ -19,6 +19,8 @@ using foundation::K;
 using foundation::KList;
 
 namespace {
+
+constexpr int FewestBars = 4, MostBars = 2000;
 
 class TFormwh : public dialogs::TFormVSkin {
 public:
@@ -120,16 +122,18 @@ void TFrmConfig::CheckBarCount(const QString& text) {
     text.toInt(&isNumber);
     if (isNumber) return;
     barCount_->clear();
-    foundation::GetDialogs().ShowMessage(K("str235"));
+    WarnOfBarCount();
+}
+
+void TFrmConfig::WarnOfBarCount() {
+    dialogs::Warn(K("str194") + QStringLiteral("必须是 %1 到 %2 的整数").arg(FewestBars).arg(MostBars),
+                  barCount_);
 }
 
 void TFrmConfig::OkClick() {
     bool isNumber = false;
     const int barCount = barCount_->text().toInt(&isNumber);
-    if (!isNumber || barCount < 4 || barCount > 2000) {
-        foundation::GetDialogs().ShowMessage(K("str235"));
-        return barCount_->setFocus();
-    }
+    if (!isNumber || barCount < FewestBars || barCount > MostBars) return WarnOfBarCount();
     options_.BarCount = barCount;
     options_.KMode = classic_->isChecked() ? 0 : 1;
     for (const TSwitch& entry : switches_)

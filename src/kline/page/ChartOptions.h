@@ -44,6 +44,7 @@ private:
     /// Adds two radio buttons, and returns the one for "on".
     QRadioButton* AddChoice(const QString& label, const QString& on, const QString& off, bool isOn);
     void CheckBarCount(const QString& text);
+    void WarnOfBarCount();
 
     TChartOptions options_;
     std::vector<TSwitch> switches_;

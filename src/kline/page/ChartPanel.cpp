@@ -115,7 +115,6 @@ void TChartPanel::ConnectChart() {
     events.OnNextIndicator = [this](TSubGraphic& pane) { ShowNextIndicator(pane); };
     events.OnOverlayBoxClick = [this](TSubGraphic& pane) { Chart().SwapOverlayOrder(pane); };
     events.OnOverlaySwap = [this](TSubGraphic&) { Common().Last->Code = model_.CodeInView(); };
-    events.OnDateNotFound = [this](const QDate& day) { GoToDay(day); };
     events.OnSelfCode = [this](bool on) { SetUseSelfCode(on); };
     events.OnPeriodRefresh = [this] { summary_.Reload(); };
     events.OnCrosshairChange = [this](bool shown) { board_.Show(shown); };
@@ -237,9 +236,9 @@ void TChartPanel::GoToDay(const QDate& day) {
 void TChartPanel::UpdateTimes() {
     datacenter::TProductTradeTime times;
     services_.Codes.GetProductTradeTime(model_.Compares() ? model_.CodeInView() : code_, times);
-    const int own = foundation::GetPcTimeZoneHours();
-    const int shown = state_.ShowLocalTime ? own : code_.Market == 14 ? 9 : times.Timezone;
-    model_.TimeShift = (shown - times.Timezone) * 3600;
+    const int shown = state_.ShowLocalTime ? foundation::GetPcUtcOffset()
+                                           : (code_.Market == 14 ? 9 : times.Timezone) * 3600;
+    model_.TimeShift = shown - times.Timezone * 3600;
 }
 
 void TChartPanel::UpdateCountdown() {

@@ -142,8 +142,10 @@ QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& cha
 
     for (QDomElement layout = page.firstChildElement(); !layout.isNull();
          layout = layout.nextSiblingElement()) {
-        TPaneLayouts& layouts =
-            layout.tagName() == QStringLiteral("ZH") ? state.Layouts : state.PeriodLayouts;
+        const QString tag = layout.tagName();
+        TPaneLayouts& layouts = tag == Text("ZH")     ? state.Layouts
+                                : tag == Text("ymZH") ? state.PageLayouts
+                                                      : state.PeriodLayouts;
         layouts.Set(layout.attribute(Text("name")), TPaneLayouts::ReadPanes(layout));
     }
 

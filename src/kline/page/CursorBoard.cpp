@@ -75,6 +75,8 @@ void TCursorBoard::Update(int bar) {
     const datacenter::TQuoteCode& code = model_.CodeInView();
     const std::span<const TKLineBar> bars = model_.Indicators().GetBars(code);
     if (bars.empty() || !chart_.CrosshairOn) return;
+    // A compared code may have begun later.
+    if (bar >= int(bars.size()) && code != model_.Id().Code) return board_.hide();
     const auto at = [&bars](int fromNewest) {
         return bars[size_t(std::clamp(int(bars.size()) - 1 - fromNewest, 0, int(bars.size()) - 1))];
     };

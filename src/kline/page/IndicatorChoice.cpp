@@ -35,8 +35,13 @@ void TChartPanel::TellMissing(const QString& indicator) {
         QMetaObject::invokeMethod(
             this,
             [this] {
-                const QString names = std::exchange(missing_, {}).join(u'、');
-                foundation::GetDialogs().ShowMessage(names + u':' + foundation::K("str147"));
+                QString text = std::exchange(missing_, {}).join(u'、') + u':' + foundation::K("str147");
+                const foundation::TZBManager& catalogue = foundation::KLineIndicators();
+                if (catalogue.GetRoot().firstChildElement().firstChildElement().isNull()) {
+                    if (!std::exchange(Common().TellNoIndicators, false)) return;
+                    text = QStringLiteral("文件 %1 里没有可用的指标，图上只有K线。").arg(catalogue.GetFile());
+                }
+                foundation::GetDialogs().ShowMessage(text);
             },
             Qt::QueuedConnection);
     if (!missing_.contains(indicator)) missing_ += indicator;

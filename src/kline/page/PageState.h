@@ -16,13 +16,14 @@ struct TPageState {
     QString LayoutName;
     TPaneLayouts Layouts;        // offered in the layout menu
     TPaneLayouts PeriodLayouts;  // by pages::PeriodLayoutName
-    TPaneLayouts PageLayouts;    // unused
+    TPaneLayouts PageLayouts;    // only kept, for older installations
 
     bool ShowLocalTime = false;     // times in this computer's time zone instead of the market's
     bool SameOverlayScale = false;  // one scale for two compared codes
     bool Countdown = false;         // to the end of the newest bar
     bool HasMax = true;
-    bool OtherStyle = false;  // the colours of the alternative style
+    bool OtherStyle = false;   // the colours of the alternative style
+    bool HadGradient = false;  // before the alternative style, which has none
 };
 
 }  // namespace kline

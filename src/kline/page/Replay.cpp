@@ -10,7 +10,7 @@ using foundation::Sec1900DayStart;
 bool TReplay::Start(const datacenter::TDataID& period, std::vector<datacenter::TTickRecord> ticks,
                     std::span<const TKLineBar> base) {
     period_ = period;
-    seconds_ = datacenter::MakeSecondBars(ticks);
+    seconds_ = datacenter::MakeSecondBars(ticks, codes_.GetPriceDecimals(period_.Code));
     next_ = 0;
     if (seconds_.empty()) return false;
     const quint32 day = Sec1900DayStart(seconds_.front().Time);
@@ -44,10 +44,8 @@ void TReplay::TakeTrades() {
     const size_t before = next_;
     for (; next_ < seconds_.size() && seconds_[next_].Time <= clock_; ++next_) {
         const TKLineBar& second = seconds_[next_];
-        datacenter::FoldBar(codes_, datacenter::BasePeriod(period_), base_, second);
-        TKLineBar& bar = base_.back();
-        bar.Average = bar.Close;
-        bar.Amount = datacenter::StoreAmount(qint64(bar.Close) * bar.Volume);
+        datacenter::FoldBar(codes_, datacenter::BasePeriod(period_), base_, second, turnover_);
+        base_.back().Amount = datacenter::AmountOf(turnover_, codes_.GetPriceDecimals(period_.Code));
     }
     if (next_ != before) folded_.FoldEnd(codes_, base_);
 }

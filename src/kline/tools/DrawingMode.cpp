@@ -63,7 +63,7 @@ public:
     }
 
     void Move(const TPointer& pointer) override {
-        if (!mode_.drawings_.Find(before_.Id) || !mode_.chart_.Pane(before_.Pane)) return mode_.DropDraft();
+        if (!mode_.drawings_->Find(before_.Id) || !mode_.chart_.Pane(before_.Pane)) return mode_.DropDraft();
         if (!mode_.draft_) mode_.Repaint();
         mode_.moving_ = before_.Id;
         mode_.draft_ = before_;
@@ -78,9 +78,9 @@ public:
         const TDrawItem moved = *mode_.draft_;
         mode_.DropDraft();
         if (FigureOf(mode_.chart_, moved))
-            mode_.drawings_.Replace(moved);
+            mode_.drawings_->Replace(moved);
         else
-            mode_.drawings_.Remove(moved.Id);
+            mode_.drawings_->Remove(moved.Id);
     }
     void Cancel() override { mode_.DropDraft(); }
     bool TakesClick() const override { return true; }
@@ -117,7 +117,13 @@ private:
 void TDrawingMode::SetFile(const QString& path) {
     DropDraft();
     selected_ = 0;
-    drawings_.SetFile(path);
+    drawings_->disconnect(this);
+    drawings_.reset();  // so that the file is read again, unless another chart shows it
+    drawings_ = TDrawings::Open(path);
+    connect(drawings_.get(), &TDrawings::Changed, this, [this] {
+        Repaint();
+        if (OnChange) OnChange();
+    });
     Repaint();
 }
 
@@ -150,12 +156,12 @@ void TDrawingMode::Disarm() {
 }
 
 void TDrawingMode::DeleteSelected() {
-    drawings_.Remove(std::exchange(selected_, 0));
+    drawings_->Remove(std::exchange(selected_, 0));
     Repaint();
 }
 
 void TDrawingMode::DeleteAll() {
-    drawings_.RemoveAll(int(chart_.Panes.size()));
+    drawings_->RemoveAll(int(chart_.Panes.size()));
     selected_ = 0;
     Repaint();
 }
@@ -180,7 +186,7 @@ std::unique_ptr<controls::TChartDrag> TDrawingMode::Press(const TPointer& pointe
     if (isEraser_) {
         if (selected_ != 0) DeleteSelected();
         Disarm();
-    } else if (const TDrawItem* item = drawings_.Find(selected_)) {
+    } else if (const TDrawItem* item = drawings_->Find(selected_)) {
         return std::make_unique<TMoveDrag>(*this, *item, HandleAt(*item, pointer.At), pointer.At);
     }
     return std::make_unique<TNoDrag>();
@@ -193,7 +199,7 @@ int TDrawingMode::HitAt(const QPointF& point) const {
         return figure && IsHit(*figure, point);
     };
     // Where two objects cross, the selected one takes the mouse.
-    if (const TDrawItem* item = drawings_.Find(selected_);
+    if (const TDrawItem* item = drawings_->Find(selected_);
         item && (HandleAt(*item, point) >= 0 || isHit(*item)))
         return selected_;
     for (const TDrawItem& item : Items())
@@ -271,7 +277,7 @@ void TDrawingMode::FinishDraft() {
     }
     const TDrawItem item = *draft_;
     DropDraft();
-    if (FigureOf(chart_, item)) drawings_.Add(item);
+    if (FigureOf(chart_, item)) drawings_->Add(item);
     if (endsAfterUse_) return Disarm();
     kind_ = 0;
     Repaint();
@@ -329,7 +335,7 @@ void TDrawingMode::Paint(controls::TXGraphic& graphic) {
             PaintFigure(graphic, chart_, *draft_, *figure, draft_->Color, labels);
         return;
     }
-    const TDrawItem* item = drawings_.Find(selected_);
+    const TDrawItem* item = drawings_->Find(selected_);
     if (!item) return;
     graphic.SetClipRect(chart_.Pane(item->Pane) ? chart_.Pane(item->Pane)->PlotRect : QRectF());
     const std::vector<QRectF> handles = Handles(*item);

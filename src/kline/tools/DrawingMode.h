@@ -13,13 +13,13 @@ struct TCalloutText {
 
 /// The drawing tools of a chart. While one is active, the mouse places, selects, moves and deletes objects in
 /// the plots. Every change is saved at once.
-class TDrawingMode : public controls::IChartTool {
+class TDrawingMode : public QObject, public controls::IChartTool {
 public:
     explicit TDrawingMode(TChart& chart) : chart_(chart) {}
 
     /// Loads the objects of another code or period.
     void SetFile(const QString& path);
-    const std::vector<TDrawItem>& Items() const { return drawings_.Items(); }
+    const std::vector<TDrawItem>& Items() const { return drawings_->Items(); }
     /// Number of the object that is being moved; 0: none.
     int MovingId() const { return moving_; }
 
@@ -34,10 +34,11 @@ public:
     QColor Color{Qt::yellow};                          // of new objects
     std::array<std::optional<double>, 2> TypedValues;  // typed by the user
     std::function<void()> OnToolDone;                  // an object was placed
+    std::function<void()> OnChange;                    // objects have changed, maybe in another chart
     /// Asks the user for the text of a callout; nothing: cancelled.
     std::function<std::optional<TCalloutText>(const QColor&)> AskText;
 
-    bool HasSelected() const { return drawings_.Find(selected_); }
+    bool HasSelected() const { return drawings_->Find(selected_); }
     void DeleteSelected();
     /// Deletes the objects in all panes that the chart has now.
     void DeleteAll();
@@ -65,7 +66,7 @@ private:
     void Repaint() { chart_.MarkForRepaint(controls::ERepaint::Everything); }
 
     TChart& chart_;
-    TDrawings drawings_;
+    std::shared_ptr<TDrawings> drawings_ = std::make_shared<TDrawings>();
     int kind_ = 0;
     bool isEraser_ = false;
     bool endsAfterUse_ = false;

@@ -5,6 +5,8 @@
 
 #include <QFile>
 
+#include <map>
+
 namespace kline {
 
 namespace {
@@ -16,10 +18,16 @@ int NextId() {
 
 }  // namespace
 
-void TDrawings::SetFile(const QString& path) {
-    path_ = path;
-    items_.clear();
-    isDamaged_ = false;
+std::shared_ptr<TDrawings> TDrawings::Open(const QString& path) {
+    static std::map<QString, std::weak_ptr<TDrawings>> open;
+    std::erase_if(open, [](const auto& entry) { return entry.second.expired(); });
+    std::weak_ptr<TDrawings>& known = open[path];
+    std::shared_ptr<TDrawings> drawings = known.lock();
+    if (!drawings) known = drawings = std::make_shared<TDrawings>(path);
+    return drawings;
+}
+
+TDrawings::TDrawings(const QString& path) : path_(path) {
     if (path.isEmpty() || !QFile::exists(path)) return;
     bool ok = false;
     const QByteArray bytes = platform::ReadWholeFile(path, &ok);
@@ -59,6 +67,7 @@ void TDrawings::RemoveAll(int paneCount) {
 }
 
 void TDrawings::Save() {
+    Q_EMIT Changed();
     if (path_.isEmpty()) return;
     if (std::exchange(isDamaged_, false)) QFile::rename(path_, path_ + QStringLiteral(".bad"));
     if (items_.empty()) {

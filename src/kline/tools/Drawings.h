@@ -2,14 +2,22 @@
 
 #include "kline/tools/DrawItem.h"
 
+#include <QObject>
+
+#include <memory>
+
 namespace kline {
 
 /// The objects that the user drew over one code in one period. Every change is saved at once. Objects in
 /// panes that the chart doesn't have now are kept.
-class TDrawings {
+class TDrawings : public QObject {
+    Q_OBJECT
 public:
-    /// Loads the objects of another file. Without a path there are none, and nothing is saved.
-    void SetFile(const QString& path);
+    /// Reads the objects from the file. Without a path there are none, and nothing is saved.
+    explicit TDrawings(const QString& path = {});
+    /// Returns the objects that all charts with this file share. If each chart had its own, it would save
+    /// them without what was drawn in the others.
+    static std::shared_ptr<TDrawings> Open(const QString& path);
 
     /// In drawing order.
     const std::vector<TDrawItem>& Items() const { return items_; }
@@ -23,10 +31,13 @@ public:
     /// Removes the objects in the first `paneCount` panes.
     void RemoveAll(int paneCount);
 
+Q_SIGNALS:
+    void Changed();
+
 private:
     void Save();
 
-    QString path_;
+    const QString path_;
     bool isDamaged_ = false;  // the file couldn't be read: it is renamed, not overwritten
     std::vector<TDrawItem> items_;
 };

@@ -67,7 +67,11 @@ std::optional<TFigure> FigureOf(const TChart& chart, const TDrawItem& item, bool
     for (int i = 0; i < (kind->Points == 3 && hasAllPoints ? 3 : 2); ++i) {
         // Arrows and level lines don't use their first point, whose bar may not even be loaded.
         if (i == 0 && kind->Points == 1) continue;
-        const std::optional<QPointF> pixel = PixelOf(chart, *pane, item.Points[size_t(i)]);
+        const TDrawPoint& point = item.Points[size_t(i)];
+        std::optional<QPointF> pixel = PixelOf(chart, *pane, point);
+        // The bar may not be loaded yet, as on a minute chart on the next day.
+        if (!pixel && kind->OnlyHeights && std::isfinite(point.Value))
+            pixel = QPointF(pane->PlotRect.left(), pane->Left.ValueToY(point.Value));
         if (!pixel) return std::nullopt;
         *pixels[i] = *pixel;
     }

@@ -16,6 +16,7 @@ struct TToolKind {
     const char* Icon;  // lines on a field of 16 x 16: "x,y x,y; x,y ..."
     /// Makes the figure; false if the points don't fit.
     bool (*Make)(const TToolView& view, TFigure& figure);
+    bool OnlyHeights = false;  // the figure spans the plot, wherever the bars of its points are
 };
 
 /// All kinds, in the order of the palette.

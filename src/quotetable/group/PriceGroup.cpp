@@ -20,8 +20,7 @@ using controls::TTabSet;
 
 namespace {
 
-constexpr int FixedTabs = 2;  // the watch list and "套利"
-constexpr int MenuTab = -1;   // value of the last tab, which opens a menu
+constexpr int MenuTab = -1;  // value of the last tab, which opens a menu
 
 }  // namespace
 
@@ -292,12 +291,15 @@ bool TPriceGroup::eventFilter(QObject* watched, QEvent* event) {
     return (watched == marketTabs_ && DragMarketTab(*event)) || QWidget::eventFilter(watched, event);
 }
 
-/// Lets the user drag a tab to the position of another one. The first two tabs can't be moved.
+/// Lets the user drag a tab to the position of another one.
 bool TPriceGroup::DragMarketTab(QEvent& event) {
     const auto movableTab = [&] {
         const QPoint point = static_cast<QMouseEvent&>(event).position().toPoint();
         const int tab = marketTabs_->TabIndexAtPoint(point);
-        return tab >= FixedTabs && marketTabs_->GetTabs().GetObject(tab) != MenuTab ? tab : -1;
+        const controls::TTabList& tabs = marketTabs_->GetTabs();
+        const TMarketInfo* market =
+            tab < 0 ? nullptr : model_->Markets().Find(TMarketHandle(tabs.GetObject(tab)));
+        return market && !HasFixedTab({tabs[tab], market->Id}) ? tab : -1;
     };
     switch (event.type()) {
         case QEvent::MouseButtonPress:

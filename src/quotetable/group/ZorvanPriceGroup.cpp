@@ -54,13 +54,6 @@ TZorvanPriceGroup::~TZorvanPriceGroup() {
 
 // ---- The shared model ----
 
-void TZorvanPriceGroup::InvalidateCode(const TPriceCode* code) {
-    const int row = code ? Grid().RowOfCode(*code) : 0;
-    if (row == 0) return;
-    Grid().InvalidateRow(row);
-    RefreshVisibleCodes(code);
-}
-
 void TZorvanPriceGroup::RefreshVisibleCodes(const TPriceCode* code) {
     if (!code || Grid().RowOfCode(*code) > 0) Grid().RequestRefresh(true, false);
 }

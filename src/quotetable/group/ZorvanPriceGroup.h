@@ -20,7 +20,6 @@ public:
     /// Loads only fonts, colours and lines.
     void LoadLook(const QDomElement& node);
 
-    void InvalidateCode(const TPriceCode* code) override;
     void RefreshVisibleCodes(const TPriceCode* code) override;
     void Notify(TMarketHandle market, EPriceNotice notice) override;
     void ShowMarket(int marketId, const QString& name) override;

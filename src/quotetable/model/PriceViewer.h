@@ -19,8 +19,6 @@ class IPriceViewer {
 public:
     virtual ~IPriceViewer() = default;
 
-    /// Draws the row of a code again, if the group shows it.
-    virtual void InvalidateCode(const TPriceCode* code) = 0;
     /// Updates the visible codes if the group shows this code. With nullptr, updates them in any case.
     virtual void RefreshVisibleCodes(const TPriceCode* code) = 0;
     /// Never called for the viewer's own notices.

@@ -33,6 +33,14 @@ QString SourceNode(EOXSource source) {
                                           : QStringLiteral("min");
 }
 
+/// The element with box size and zoom of one code; null if there is none.
+QDomElement FindCode(const QDomElement& node, const datacenter::TQuoteCode& code) {
+    QDomElement found = node.firstChildElement(CodeName);
+    while (!found.isNull() && found.attribute(CodeName) != datacenter::QuoteCodeToKey(code))
+        found = found.nextSiblingElement(CodeName);
+    return found;
+}
+
 QDomElement FindOrAdd(QDomElement parent, const QString& name) {
     QDomElement child = parent.firstChildElement(name);
     if (child.isNull()) child = parent.appendChild(parent.ownerDocument().createElement(name)).toElement();
@@ -95,12 +103,14 @@ TOXScale LoadScale(const datacenter::TCodeHandler& codes, const datacenter::TQuo
                                  .firstChildElement()
                                  .firstChildElement(CodeNode(codes, code))
                                  .firstChildElement(SourceNode(source));
-    TOXScale scale;
+    TOXScale scale, ofCode;
     scale.Point = before.Point;
     scale.Read(node);
-    if (node.attribute(CodeName) == datacenter::QuoteCodeToKey(code)) return scale;
-    scale.PriceCell = 0;
-    scale.VisCount = TOXScale().VisCount;
+    const bool isOld = node.attribute(CodeName) ==
+                       datacenter::QuoteCodeToKey(code);  // older versions kept the size of one code
+    ofCode.Read(isOld ? node : FindCode(node, code));
+    scale.PriceCell = ofCode.PriceCell;
+    scale.VisCount = ofCode.VisCount;
     return scale;
 }
 
@@ -115,7 +125,11 @@ void SaveScale(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCo
     before.Read(node);
     if (!withRange) scale.Range = before.Range;
     scale.Write(node);
-    node.setAttribute(CodeName, datacenter::QuoteCodeToKey(code));
+    node.removeAttribute(CodeName);  // written by older versions, for the last code with a size of its own
+    QDomElement ofCode = FindCode(node, code);
+    if (ofCode.isNull()) ofCode = node.appendChild(file.Document.createElement(CodeName)).toElement();
+    ofCode.setAttribute(CodeName, datacenter::QuoteCodeToKey(code));
+    scale.Write(ofCode);
     QString error;
     if (!platform::SaveXmlFile(ScaleFile(), file.Document, &error)) foundation::ReportUnsaved(error);
 }

@@ -10,12 +10,6 @@ constexpr int PageSize = 2000;
 
 }  // namespace
 
-int SideOf(const TDeal& deal) {
-    if (deal.Bid == 0 || deal.Ask == 0) return deal.Ask != 0 ? 1 : deal.Bid != 0 ? 0 : 2;
-    const qint64 toBid = qint64(deal.Price) - deal.Bid, toAsk = qint64(deal.Ask) - deal.Price;
-    return toBid < toAsk ? 0 : toAsk < toBid ? 1 : 2;
-}
-
 TDayStats::TDayStats(const datacenter::TMarketServices& services, QObject* parent)
     : QObject(parent), feed_(services, PageSize) {
     connect(&feed_, &feeds::TDealFeed::Loaded, this, [this] {
@@ -43,7 +37,7 @@ void TDayStats::Count() {
     const std::vector<TDeal>& deals = feed_.Deals();
     for (; counted_ < deals.size(); ++counted_) {
         const TDeal& deal = deals[counted_];
-        datacenter::AddPriceStat(rows_, deal.Price, deal.Volume, deal.InterestChange, SideOf(deal));
+        datacenter::AddPriceStat(rows_, deal.Price, deal.Volume, deal.InterestChange, pages::SideOf(deal));
         total_ += deal.Volume;
     }
     Q_EMIT Changed();

@@ -5,10 +5,6 @@
 
 namespace views {
 
-/// The side of a trade, as `AddPriceStat` needs it: 0 nearer the bid, 1 nearer the ask, 2 in the middle.
-/// Without asks, as at the upper price limit, all trades are at the bid; without bids, at the ask.
-int SideOf(const pages::TDeal& deal);
-
 /// Counts how much of a code was traded at each price of its trading day, and follows every trade.
 class TDayStats : public QObject {
     Q_OBJECT

@@ -78,7 +78,7 @@ struct TBaseGraph_PricesStats::TPlot {
     double LastLine = 0;
     qint32 Highest = 0, Lowest = 0;
     qint64 Largest = 1;  // largest volume of a row
-    qint64 Volume = 0, Interest = 0, BidSide = 0;
+    qint64 Volume = 0, Interest = 0, AskSide = 0;
 };
 
 TBaseGraph_PricesStats::TBaseGraph_PricesStats(const TStatsLook& look, datacenter::TMarketServices& services,
@@ -211,7 +211,7 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
         plot.Lowest = row.Price;
         plot.Volume += row.Volume;
         plot.Interest += row.OpenInterestChange;
-        plot.BidSide += row.BidSide;
+        plot.AskSide += row.AskSide;
         plot.Largest = std::max(plot.Largest, row.Volume);
     }
     if (plot.Volume <= 0) return;
@@ -241,7 +241,7 @@ void TBaseGraph_PricesStats::PaintPage(TXGraphic& graphic) {
 }
 
 void TBaseGraph_PricesStats::PaintSummary(TXGraphic& graphic, const TPlot& plot) const {
-    const qint64 first = ShowsLongShort() ? plot.BidSide : (plot.Volume + plot.Interest) / 2;
+    const qint64 first = ShowsLongShort() ? plot.AskSide : (plot.Volume + plot.Interest) / 2;
     const qint64 second = plot.Volume - first;
     const double y = Look().SummaryLine, length = plot.Right - plot.Left;
     const double middle = plot.Left + controls::RoundPixel(double(first) / double(plot.Volume) * length);
@@ -324,7 +324,7 @@ void TBaseGraph_PricesStats::PaintRows(TXGraphic& graphic, const TPlot& plot) co
         reference = row.Volume;
         const int whole = scaled(row.Volume);
         const int first = std::min(
-            scaled(ShowsLongShort() ? row.BidSide : (row.Volume + row.OpenInterestChange) / 2), whole);
+            scaled(ShowsLongShort() ? row.AskSide : (row.Volume + row.OpenInterestChange) / 2), whole);
         if (first < whole) PaintBar(graphic, plot.Left + first + 1, plot.Left + whole, line, false);
         PaintBar(graphic, plot.Left, plot.Left + first, line, true);
     }

@@ -17,8 +17,8 @@ struct TStatsLook {
     const char16_t* Caption;   // key of the page's caption
 };
 
-/// The page "价格统计": a bar for each price of the day, split into opened and closed positions, or into the
-/// volume at the bid and the rest. A click switches between the two.
+/// The page "价格统计": a bar for each price of the day, split into opened and closed positions, or into what
+/// buyers took at the ask and sellers at the bid. A click switches between the two.
 class TBaseGraph_PricesStats : public TViewPage, public pages::INotification {
 public:
     TBaseGraph_PricesStats(const TStatsLook& look, datacenter::TMarketServices& services, QWidget* parent);
