@@ -3,7 +3,9 @@
 #include "quotetable/dialogs/FileFilter.h"
 #include "quotetable/export/GridExport.h"
 #include "quotetable/export/XmlNames.h"
+#include "quotetable/menus/SectorCommands.h"
 #include "quotetable/PageFixture.h"
+#include "support/NotingDialogs.h"
 
 namespace quotetable {
 namespace {
@@ -21,7 +23,7 @@ TEST_F(ExportTest, EveryReaderTakesTheXml) {
     const TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
     const QString file = Path(QStringLiteral("out/行情.xml"));
     ASSERT_TRUE(QDir().mkpath(Path(QStringLiteral("out"))));
-    ASSERT_TRUE(ExportPriceGrid(grid, file));
+    ASSERT_TRUE(ExportPriceGrid(grid, EExportRows::All, file));
     // The file claims to be GB2312, so characters that only GBK has must be escaped.
     const QByteArray bytes = platform::ReadWholeFile(file);
     EXPECT_TRUE(bytes.contains("&#38229;"));
@@ -52,15 +54,32 @@ TEST_F(ExportTest, TheFirstPatternIsTheEndingThatANameGets) {
 TEST_F(ExportTest, NamesAreNoTags) {
     TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
     DoubleClickTitle(grid, NameColumn);
-    const QString page = platform::FromGbk(ExportPriceGridToHtml(grid));
-    EXPECT_TRUE(page.contains(u"甲&&lt;b&gt;")) << page.toStdString();
+    const QString page = platform::FromGbk(ExportPriceGridToHtml(grid, EExportRows::Visible));
+    EXPECT_TRUE(page.contains(u"甲&amp;&lt;b&gt;")) << page.toStdString();
     EXPECT_TRUE(page.contains(u"名称 ↓") || page.contains(u"↓</TD>")) << "titles as they are shown";
     EXPECT_FALSE(page.contains(u"<#"));
 }
 
+TEST_F(ExportTest, TheUserIsAskedAboutRowsThatAreNotVisible) {
+    LoadNumberedCodes(40);
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    TNotingDialogs dialogs;
+    dialogs.File = Path(QStringLiteral("out.txt"));
+    const auto rows = [&](bool all) {
+        dialogs.Answer = all;
+        ExportData(page);
+        Settle();
+        return ReadFile(QStringLiteral("out.txt")).count('\n') - 3;
+    };
+    const auto [first, last] = page.Grid().GetVisibleRange();
+    EXPECT_EQ(rows(false), last - first + 1);
+    EXPECT_TRUE(dialogs.Shown.first().contains(u"40")) << dialogs.Shown.first().toStdString();
+    EXPECT_EQ(rows(true), 40);
+}
+
 TEST_F(ExportTest, TextStandsInColumns) {
     const TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
-    const QList<QByteArray> lines = ExportPriceGridToText(grid, u' ', true).split('\n');
+    const QList<QByteArray> lines = ExportPriceGridToText(grid, EExportRows::All, u' ', true).split('\n');
     ASSERT_EQ(lines.size(), 6) << "caption, empty line, titles, two rows, end";
     EXPECT_EQ(lines[3].size(), lines[2].size());
     EXPECT_EQ(lines[4].size(), lines[2].size());

@@ -187,9 +187,28 @@ TEST_F(GridPartsTest, ACalculatedColumnShowsItsFormulaForEveryRow) {
     ASSERT_TRUE(TPriceGlobalData::Share(Services())->SaveModified());
     TPriceGlobalData next(Services());
     EXPECT_EQ(next.Markets().FindMarketById(1)->CurrentLayout()[column].Formula, u"(last-LOW)/LOW*100");
+    enter("LOW/LAST/1000");
+    EXPECT_EQ(grid.GetCellText(1, 1).Text, u"0.000571") << "0.00 would say nothing";
     enter("LAST+");
     EXPECT_EQ(grid.GetCellText(1, 1).Text, u"--");
     EXPECT_TRUE(hint(1).contains(u"公式有问题"));
+}
+
+TEST_F(GridPartsTest, NotesWithAPriceAreSortedAndTotalledByIt) {
+    TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"));
+    TPriceGrid& grid = page.Grid();
+    const int column = MemoColumnIds[0];
+    for (const auto& [code, linked, last] : {std::tuple{"c00", "c11", 950}, std::tuple{"c01", "c10", 1020}}) {
+        Quote(1, linked).Last = last;
+        page.Model().CodeMemos.StoreNote(Code(1, code), column, QStringLiteral("=[1,%1]").arg(linked), {},
+                                         page.Model().Data());
+    }
+    grid.SetColumnAt(1, column, false);
+    page.Model().Totals.Methods[size_t(column)] = ETotalMethod::Max;
+    Settle();
+    EXPECT_EQ(page.TotalsRow().GetText(1), u"10.2");
+    DoubleClickTitle(grid, column);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Rows(grid).starts_with("c01 c00 c02"); })) << Rows(grid);
 }
 
 TEST_F(GridPartsTest, TotalsCoverTheRowsOnScreen) {

@@ -93,7 +93,9 @@ TEST_F(MarketRowsTest, SortsByValueAndText) {
     Quote(1, "B").Last = 1020;
     Quote(1, "C").Bid[5].Price = 950;
     Quote(1, "D").Bid[5].Price = 1020;
-    constexpr int bid6 = 176;
+    Quote(1, "A").Bid[0].Price = 950;
+    Quote(1, "B").Bid[0].Price = 1020;
+    constexpr int bid6 = 176, bidAndAsk = 49;
     const auto sorted = [this](int column, ESortDirection direction) {
         TPriceCodes rows{Code(1, "A"), Code(1, "B"), Code(1, "C"), Code(1, "D")};
         SortRowsByColumn(rows, column, direction, data_);
@@ -102,6 +104,8 @@ TEST_F(MarketRowsTest, SortsByValueAndText) {
     EXPECT_EQ(sorted(9, ESortDirection::Descending), "B A C D");
     EXPECT_EQ(sorted(9, ESortDirection::Ascending), "A B C D") << "what has no price stays last";
     EXPECT_EQ(sorted(bid6, ESortDirection::Ascending), "C D A B");
+    EXPECT_EQ(sorted(bidAndAsk, ESortDirection::Descending), "B A C D")
+        << "10.20-0.00 is more than 9.50-0.00";
     EXPECT_EQ(sorted(0, ESortDirection::Descending), "D C B A");
     WriteFile("PriceValue.ini", QStringLiteral("[1|A]\n81=9.5\n[1|B]\n81=10.2%\n[1|D]\n81=新\n"));
     Services().Prices.LoadFieldFiles();

@@ -56,10 +56,11 @@ protected:
             if (item->text().startsWith(text)) return *item;
         throw std::logic_error(text.toStdString());
     }
-    static void PressOk(QWidget& window) {
+    static void Press(QWidget& window, const char* caption) {
         for (QPushButton* button : window.findChildren<QPushButton*>())
-            if (button->text() == u"确定") button->click();
+            if (button->text() == QString::fromUtf8(caption)) button->click();
     }
+    static void PressOk(QWidget& window) { Press(window, "确定"); }
     TMarketInfo& Sector(const char* name) {
         return *model_->Markets().FindMarketByName(QString::fromUtf8(name));
     }
@@ -184,13 +185,17 @@ TEST_F(MenusTest, ListsOfCodesTravelInFiles) {
     Run(page, ExportCodesCommand);
     page.OpenMarket({QStringLiteral("乙"), CommonSector});
     Settle();
-    dialogs_.Answer = false;  // adds the codes to the existing ones
-    Run(page, ImportCodesCommand);
-    EXPECT_EQ(Rows(page.Grid()), "c11 c01 c02 c03");
+    const std::pair<const char*, const char*> answers[]{
+        {"取消", "c11"}, {"否", "c11 c01 c02 c03"}, {"是", "c01 c02 c03"}};
+    for (const auto& [answer, rows] : answers) {
+        WhenModal([answer](QWidget& window) { Press(window, answer); });
+        Run(page, ImportCodesCommand);
+        EXPECT_EQ(Rows(page.Grid()), rows) << answer;
+    }
     WriteFile("甲.CDS", QStringLiteral("?"));
     Run(page, ImportCodesCommand);
     EXPECT_EQ(dialogs_.Shown.takeLast(), u"错误的商品列表");
-    EXPECT_EQ(Rows(page.Grid()), "c11 c01 c02 c03");
+    EXPECT_EQ(Rows(page.Grid()), "c01 c02 c03");
 }
 
 TEST_F(MenusTest, SectorsComeHideAndGo) {
@@ -232,6 +237,19 @@ TEST_F(MenusTest, SectorsComeHideAndGo) {
     menu.Item(TMarketMenu::DeleteCommand).trigger();
     EXPECT_EQ(tabs(), u"自选 套利 沪市 ******");
     EXPECT_EQ(Stored("乙"), "none");
+}
+
+TEST_F(MenusTest, OnlyTheFixedSectorsHaveFixedTabs) {
+    model_->Reminders.NoArbitrage = true;
+    TZorvanPriceManager& page = Open(QStringLiteral("乙"));
+    ASSERT_EQ(page.MarketTabs().GetTabs().ToStringList().join(u' '), u"自选 沪市 乙 ******");
+    auto& menu = Menu<TMarketMenu>(page);
+    std::string canHide;
+    for (int tab = 0; tab < 4; ++tab) {
+        menu.PreparePopup(tab);
+        canHide += menu.Item(TMarketMenu::HideCommand).isVisible() ? '1' : '0';
+    }
+    EXPECT_EQ(canHide, "0110");
 }
 
 TEST_F(MenusTest, TheVisibleSectorsKeepTheirOrder) {
@@ -337,8 +355,7 @@ TEST_F(MenusTest, CategoriesMakeATree) {
     const auto edit = [&](bool ok) {
         WhenModal([ok](QWidget& window) {
             auto* tree = window.findChild<TCategoryTree*>();
-            for (QPushButton* button : window.findChildren<QPushButton*>())
-                if (button->text() == u"初始树形结构") button->click();
+            Press(window, "初始树形结构");
             ASSERT_EQ(tree->topLevelItemCount(), 2);
             delete tree->topLevelItem(0);
             auto* chooser = window.findChild<TCodeChooser*>();

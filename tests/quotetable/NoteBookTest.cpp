@@ -68,6 +68,15 @@ TEST_F(NoteBookTest, ShowsTheLinkedPriceInItsUnits) {
     EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("40000.00▼2.44%[人民币/吨]"));
 }
 
+TEST_F(NoteBookTest, ASmallConvertedPriceHasMoreDecimals) {
+    Quote(1, "cu03").PrevSettlement = 3070;
+    Quote(1, "cu03").Last = 3100;
+    const TMemoUnits dollars{.Currency = 1, .Weight = 1};
+    EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("4.13▲0.04"));
+    EXPECT_NEAR(NoteCellValue(book_, book_.FindNote(Code(1, "cu04"), 195), units_, data_).value(), 4.13,
+                0.001);
+}
+
 TEST_F(NoteBookTest, UsesLiveRatesUnlessTheyAreFixed) {
     Quote(18, "111000").Last = 800;
     EXPECT_DOUBLE_EQ(units_.GetCurrencyRate(0, data_), 8);

@@ -1,5 +1,6 @@
 #include "foundation/Dialogs.h"
 #include "quotetable/PageFixture.h"
+#include "support/NotingDialogs.h"
 
 using namespace datacenter;
 
@@ -273,9 +274,15 @@ TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
     EXPECT_EQ(grid.GetCalcText(CalcColumnIds[0]), formula);
     EXPECT_LT(grid.DisplayOptions().PriceFont.Font.pointSizeF(), size);
     EXPECT_EQ(dialogs.Message, QString());
+    Settle();
+    const int nameWidth = grid.ColWidth(0);
+    WriteFile("mine.TM", QStringLiteral("<MODE><PriceTitle Cols='0:9,%1,9'/></MODE>").arg(second));
+    grid.LoadTitleStyle();
+    Settle();
+    EXPECT_EQ(grid.ColWidth(0), nameWidth) << "a width from another market would cut the names";
     WriteFile("mine.TM", QStringLiteral("<MODE/>"));
     grid.LoadTitleStyle();
-    EXPECT_EQ(grid.ColumnIdAt(2), second);
+    EXPECT_EQ(grid.ColumnIdAt(1), second);
     EXPECT_FALSE(dialogs.Message.isEmpty());
     foundation::SetDialogs(nullptr);
 }
@@ -298,6 +305,11 @@ TEST_F(PriceGridTest, ShowsATreeWhoseNodesOpenAndClose) {
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, NameColumn, 2));
     Settle();
     EXPECT_EQ(Rows(grid), "c00 c31");
+
+    TNotingDialogs dialogs;
+    DoubleClickTitle(grid, NameColumn);
+    EXPECT_EQ(dialogs.Shown.size(), 1);
+    EXPECT_TRUE(Rows(grid).starts_with("c39 c38")) << "the list is sorted at once";
 }
 
 }  // namespace

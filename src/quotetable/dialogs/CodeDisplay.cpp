@@ -51,6 +51,14 @@ public:
         types.Modified = true;
     }
 
+protected:
+    void OkClick() override {
+        if (!CheckBox_RunSPShow->isChecked() || TreeView_SPShow->topLevelItemCount() > 0) return accept();
+        foundation::GetDialogs().ShowMessage(
+            QStringLiteral("扩展显示还没有分类。请先点“%1”，或者取消“%2”。")
+                .arg(PriceText(cUCodeDispInitTree), PriceText(cUCodeDispCheckCaption)));
+    }
+
 private:
     void BuildWindow() {
         CheckBox1->setToolTip(QStringLiteral("选择以后会保持处于最新状态的树形结构。"));

@@ -24,7 +24,9 @@ constexpr int ColumnRole = Qt::UserRole;
 /// Whether spreads have this column.
 bool IsArbitrageColumn(int column) {
     if (column <= 16) return column != 12 && column != 15;
-    return (column <= 32 && column % 2 == 0) || (column >= 94 && column <= 101);
+    return (column <= 32 && column % 2 == 0) || column == datacenter::FieldChange ||
+           column == datacenter::FieldChangePercent || (column >= 94 && column <= 101) ||
+           column == NoteColumn;
 }
 
 }  // namespace

@@ -42,6 +42,19 @@ constexpr TPreset Presets[]{
     {CustomModel, cUnitGridOptioncustom, {}},
 };
 
+/// The choice that fits the present switches, which may also have come from the default settings.
+int GetModel(const TGridSettings& settings) {
+    const auto fits = [&settings](const TPreset& preset) {
+        for (size_t i = 0; i < EffectSwitches.size(); ++i)
+            if (settings.Display.*EffectSwitches[i] != preset.Switches[i]) return false;
+        return true;
+    };
+    if (settings.PictureModel == CustomModel) return CustomModel;
+    const TPreset* const end = std::end(Presets) - 1;
+    const TPreset* const found = std::find_if(std::begin(Presets), end, fits);
+    return found == end ? CustomModel : found->Model;
+}
+
 class TGridDisplayPropertyForm : public dialogs::TOkCancelForm {
 public:
     explicit TGridDisplayPropertyForm(TPriceGrid& grid)
@@ -167,7 +180,7 @@ private:
                 });
             });
             show_.push_back([button, &preset](const TGridSettings& from) {
-                button->setChecked(from.PictureModel == preset.Model);
+                button->setChecked(GetModel(from) == preset.Model);
             });
             row->addWidget(button);
         }
@@ -182,7 +195,7 @@ private:
         switches->addWidget(sharp);
         column->addWidget(own);
         show_.push_back([own, sharp](const TGridSettings& from) {
-            own->setEnabled(from.PictureModel == CustomModel);
+            own->setEnabled(GetModel(from) == CustomModel);
             sharp->setEnabled(from.Display.GDIPlusEnabled);
         });
         return group;
@@ -194,6 +207,7 @@ private:
         connect(restore, &QPushButton::clicked, this, [this] {
             Change([this](TGridSettings& to) {
                 LoadGridOptions(platform::TIniFile(grid_.Model().GetSettingsFile()), to);
+                to.IsMarNameModelTow = false;  // the file doesn't have this setting
             });
         });
         connect(save, &QPushButton::clicked, this, [this] {
@@ -210,6 +224,7 @@ private:
     void Change(const TEdit& edit) {
         if (isShowing_) return;
         TGridSettings settings = grid_.GetSettings();
+        settings.PictureModel = GetModel(settings);
         edit(settings);
         grid_.SetSettings(settings);
         Show();

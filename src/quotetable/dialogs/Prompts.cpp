@@ -56,6 +56,26 @@ bool ConfirmSectorDelete(TPriceGlobalData& model, const QStringList& names, QWid
     return true;
 }
 
+std::optional<bool> AskToReplaceCodes(QWidget* parent) {
+    constexpr int append = QDialog::Accepted + 1;
+    class TFormReplaceCodes : public dialogs::TOkCancelForm {
+    public:
+        explicit TFormReplaceCodes(QWidget* parent)
+            : TOkCancelForm(PriceText(cQueryImportCodesHint), parent) {
+            Contents->addWidget(new QLabel(PriceText(cQueryImportCodes)));
+            ButtonOk->setText(QStringLiteral("是"));
+            auto* no = new QPushButton(QStringLiteral("否"));
+            no->setMinimumSize(ButtonOk->minimumSize());
+            connect(no, &QPushButton::clicked, this, [this] { done(append); });
+            Buttons->insertWidget(Buttons->indexOf(ButtonCancel), no);
+            no->setDefault(true);
+            no->setFocus();
+        }
+    };
+    const int answer = TFormReplaceCodes(parent).exec();
+    return answer == QDialog::Rejected ? std::nullopt : std::optional(answer == QDialog::Accepted);
+}
+
 namespace {
 
 class TFormInputBox2 : public dialogs::TOkCancelForm {

@@ -18,6 +18,10 @@ namespace quotetable {
 /// future. Returns true without a question if there are no names.
 bool ConfirmSectorDelete(TPriceGlobalData& model, const QStringList& names, QWidget* parent);
 
+/// Asks whether imported codes replace those of a sector, or are added at their end. `std::nullopt` if the
+/// user cancels.
+std::optional<bool> AskToReplaceCodes(QWidget* parent);
+
 /// Asks for a line of text. `std::nullopt` if the user cancels.
 std::optional<QString> InputQuery2(const QString& caption, const QString& prompt, const QString& value,
                                    QWidget* parent);

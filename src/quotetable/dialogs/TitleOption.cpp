@@ -115,7 +115,11 @@ void TFormTitleOption::BuildBottom() {
     notesLast->setChecked(model_.Reminders.MemoColumnLast);
     connect(notesLast, &QCheckBox::toggled, this, [this](bool on) {
         model_.Reminders.MemoColumnLast = on;
-        model_.SaveSoon();
+        if (on)
+            for (TTitleMode& mode : Modes)
+                MoveMemoColumnLast(mode.Layout);
+        ShowPage();
+        model_.SaveMarketsAndNotify();
     });
     Contents->addWidget(lists_->EditFilter);
     lists_->EditFilter->setVisible(market_.Id != ArbitrageSector);

@@ -4,13 +4,23 @@
 
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
+#include "platform/UserRegistry.h"
 #include "quotetable/export/GridTable.h"
 #include "quotetable/export/XmlNames.h"
+#include "quotetable/model/PriceTexts.h"
 
 namespace quotetable {
 
-QByteArray ExportPriceGridToText(const TPriceGrid& grid, QChar separator, bool withTitles) {
-    const TGridTable table(grid);
+EExportRows GetExportRows() {
+    const QString key = PriceText(cExportDataRegRoot);
+    const QString name = PriceText(cIsExportOnlyCurrentPageData);
+    const QString value = platform::ReadRegistry(key, name);
+    if (value.isEmpty()) platform::WriteRegistry(key, name, QStringLiteral("1"));
+    return value == u"0" ? EExportRows::All : EExportRows::Visible;
+}
+
+QByteArray ExportPriceGridToText(const TPriceGrid& grid, EExportRows rows, QChar separator, bool withTitles) {
+    const TGridTable table(grid, rows);
     const QString lineEnd = QStringLiteral("\r\n");
     std::vector<int> widths;
     for (int position = 0; position < table.Titles.size(); ++position)
@@ -29,17 +39,17 @@ QByteArray ExportPriceGridToText(const TPriceGrid& grid, QChar separator, bool w
     return platform::ToGbk(text);
 }
 
-bool ExportPriceGrid(const TPriceGrid& grid, const QString& file, QString* error) {
+bool ExportPriceGrid(const TPriceGrid& grid, EExportRows rows, const QString& file, QString* error) {
     const QString ending = QFileInfo(file).suffix().toUpper();
     if (ending == u"XML") {
         const QString style = QFileInfo(file).absolutePath() + u'/' + XmlStyleName;
         return (QFileInfo::exists(style) || platform::WriteFileSafely(style, XmlStyle(), error)) &&
-               platform::WriteFileSafely(file, ExportPriceGridToXml(grid), error);
+               platform::WriteFileSafely(file, ExportPriceGridToXml(grid, rows), error);
     }
     return platform::WriteFileSafely(file,
                                      ending == u"HTML" || ending == u"HTM"
-                                         ? ExportPriceGridToHtml(grid)
-                                         : ExportPriceGridToText(grid, u' ', true),
+                                         ? ExportPriceGridToHtml(grid, rows)
+                                         : ExportPriceGridToText(grid, rows, u' ', true),
                                      error);
 }
 

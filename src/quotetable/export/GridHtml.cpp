@@ -73,11 +73,6 @@ QString HtmlColor(const QColor& color) {
     return color.name().toUpper();
 }
 
-/// Escapes texts from the exchange and from files, which might contain tags.
-QString HtmlText(QString text) {
-    return text.replace(u'<', QLatin1String("&lt;")).replace(u'>', QLatin1String("&gt;"));
-}
-
 QString BuildTable(const TPriceGrid& grid, const TGridTable& table, const TExportHtmlTemplate& html) {
     const int columns = int(table.Titles.size());
     const bool isNarrow = columns < NarrowGrid;
@@ -93,7 +88,7 @@ QString BuildTable(const TPriceGrid& grid, const TGridTable& table, const TExpor
         const qint64 percent =
             total > 0 ? foundation::RoundHalfEven(table.Width(position, 0) / total * 100) : 0;
         const QString width = isNarrow ? QStringLiteral("width=\"%1%\"").arg(percent) : QString();
-        parts += FormatText(html.Header, {titleColor, width, HtmlText(table.Titles[position])});
+        parts += FormatText(html.Header, {titleColor, width, table.Titles[position].toHtmlEscaped()});
     }
     parts += html.HeaderEnd;
     int row = table.FirstRow;
@@ -101,8 +96,8 @@ QString BuildTable(const TPriceGrid& grid, const TGridTable& table, const TExpor
         parts += html.TrBegin;
         for (int position = 0; position < columns; ++position) {
             const TPriceGrid::TCellColors colors = grid.GetCellColors(position, row);
-            parts += FormatText(html.TdFormat,
-                                {HtmlColor(colors.Text), HtmlColor(colors.Back), HtmlText(cells[position])});
+            parts += FormatText(html.TdFormat, {HtmlColor(colors.Text), HtmlColor(colors.Back),
+                                                cells[position].toHtmlEscaped()});
         }
         parts += html.TrEnd;
         ++row;
@@ -128,11 +123,11 @@ QString FillTags(const QString& page, const QHash<QString, QString>& answers) {
 
 }  // namespace
 
-QByteArray ExportPriceGridToHtml(const TPriceGrid& grid) {
+QByteArray ExportPriceGridToHtml(const TPriceGrid& grid, EExportRows rows) {
     const TExportHtmlTemplate html = LoadTemplate();
-    const TGridTable table(grid);
+    const TGridTable table(grid, rows);
     return platform::ToGbk(
-        FillTags(html.Template, {{QStringLiteral("TITLE"), HtmlText(table.Caption)},
+        FillTags(html.Template, {{QStringLiteral("TITLE"), table.Caption.toHtmlEscaped()},
                                  {QStringLiteral("EXPORTTABLE"), BuildTable(grid, table, html)}}));
 }
 

@@ -3,21 +3,11 @@
 #include <algorithm>
 
 #include "platform/Gbk.h"
-#include "platform/UserRegistry.h"
 #include "quotetable/grid/PriceGrid.h"
-#include "quotetable/model/PriceTexts.h"
 
 namespace quotetable {
 
 namespace {
-
-bool IsPageOnly() {
-    const QString key = PriceText(cExportDataRegRoot);
-    const QString name = PriceText(cIsExportOnlyCurrentPageData);
-    const QString value = platform::ReadRegistry(key, name);
-    if (value.isEmpty()) platform::WriteRegistry(key, name, QStringLiteral("1"));
-    return value != u"0";
-}
 
 QString Plain(QString text) {
     std::replace_if(
@@ -27,15 +17,15 @@ QString Plain(QString text) {
 
 }  // namespace
 
-TGridTable::TGridTable(const TPriceGrid& grid) : Caption(Plain(grid.GetExportCaption())) {
+TGridTable::TGridTable(const TPriceGrid& grid, EExportRows which) : Caption(Plain(grid.GetExportCaption())) {
     const auto textsOf = [&grid](int row) {
         QStringList texts;
         for (int position = 0; position < grid.ColCount(); ++position)
             texts += Plain(grid.GetCellText(position, row).Text);
         return texts;
     };
-    TPriceGrid::TRowRange rows{1, grid.CodeCount()};
-    if (IsPageOnly()) rows = grid.GetVisibleRange();
+    const TPriceGrid::TRowRange all{1, grid.CodeCount()};
+    const TPriceGrid::TRowRange rows = which == EExportRows::All ? all : grid.GetVisibleRange();
     FirstRow = rows.First;
     Titles = textsOf(0);
     for (int row = rows.First; row <= rows.Last; ++row)

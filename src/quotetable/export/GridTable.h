@@ -4,13 +4,15 @@
 
 #include <vector>
 
+#include "quotetable/export/GridExport.h"
+
 namespace quotetable {
 
 class TPriceGrid;
 
-/// The part of a grid that is exported: the visible rows, or all rows if the user has chosen that.
+/// The part of a grid that is exported: the visible rows or all.
 struct TGridTable {
-    explicit TGridTable(const TPriceGrid& grid);
+    TGridTable(const TPriceGrid& grid, EExportRows which);
 
     /// Length of the longest text in a column, in GBK bytes, plus `extra`.
     int Width(int position, int extra) const;

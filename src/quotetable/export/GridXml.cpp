@@ -57,8 +57,8 @@ QString XmlText(const QString& text) {
     return result;
 }
 
-QByteArray ExportPriceGridToXml(const TPriceGrid& grid) {
-    const TGridTable table(grid);
+QByteArray ExportPriceGridToXml(const TPriceGrid& grid, EExportRows rows) {
+    const TGridTable table(grid, rows);
     const TMarketInfo* market = grid.GetMarket();
     const std::vector<QString> captions =
         grid.Model().Titles.GetMarketTitleNames(market ? market->Id : CommonSector, grid.Model().Data());

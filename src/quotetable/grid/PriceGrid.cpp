@@ -6,6 +6,7 @@
 #include <QToolTip>
 
 #include <algorithm>
+#include <cmath>
 
 #include "foundation/Texts.h"
 #include "quotetable/model/PriceTexts.h"
@@ -248,6 +249,12 @@ int TPriceGrid::NoteOf(int column, const TPriceCode& code) const {
     return MemoColumnSlot(column) < 0 ? -1 : model_.CodeMemos.FindNote(code, column);
 }
 
+std::optional<double> TPriceGrid::GetOwnValue(int column, const TPriceCode& code) const {
+    if (const TCalcFormula* formula = GetCalcFormula(column))
+        return formula->Evaluate(code.Code, model_.Data().Prices()).Value;
+    return NoteCellValue(model_.CodeMemos, NoteOf(column, code), model_.PriceUnits, model_.Data());
+}
+
 TFieldText TPriceGrid::CellText(int column, const TPriceCode& code, bool marked) const {
     if (column == datacenter::FieldTime) return {TimeText(code.Code), 0};
     if (MemoColumnSlot(column) >= 0)
@@ -255,9 +262,8 @@ TFieldText TPriceGrid::CellText(int column, const TPriceCode& code, bool marked)
             NoteCellText(model_.CodeMemos, NoteOf(column, code), model_.PriceUnits, model_.Data(), marked),
             0};
     if (const TCalcFormula* formula = GetCalcFormula(column)) {
-        constexpr int fewestDecimals = 2;  // whole prices may give a ratio with decimals
         const std::optional<double> value = formula->Evaluate(code.Code, model_.Data().Prices()).Value;
-        const int decimals = std::max(model_.Data().Codes().GetPriceDecimals(code.Code), fewestDecimals);
+        const int decimals = calcDecimals_[size_t(CalcColumnSlot(column))];
         return {value ? foundation::FixedText(*value, decimals) : QStringLiteral("--"), 0};
     }
     return model_.Data().Prices().GetFieldText(code.Code, column);
@@ -337,11 +343,37 @@ void TPriceGrid::resizeEvent(QResizeEvent* event) {
     if (Row() >= TopRow() && end <= event->oldSize().height()) ScrollIntoView({LeftCol(), Row()});
 }
 
+bool TPriceGrid::FitCalcDecimals() {
+    const std::array before = calcDecimals_;
+    for (size_t slot = 0; slot < formulas_.size(); ++slot) {
+        if (!formulas_[slot] || PositionOfColumn(CalcColumnIds[slot]) < 0) continue;
+        int decimals = 2;  // whole prices may give a ratio with decimals
+        std::vector<double> sizes;
+        const TRowRange range = GetVisibleRange();
+        for (int row = range.First; row <= range.Last; ++row) {
+            const TQuoteCode code = GetPriceCode(row).Code;
+            decimals = std::max(decimals, model_.Data().Codes().GetPriceDecimals(code));
+            const double value = formulas_[slot]->Evaluate(code, model_.Data().Prices()).Value.value_or(0);
+            if (value != 0) sizes.push_back(std::abs(value));
+        }
+        if (!sizes.empty()) {
+            const auto middle = sizes.begin() + std::ssize(sizes) / 2;
+            std::ranges::nth_element(sizes, middle);
+            decimals = DecimalsFor(*middle, decimals);
+        }
+        calcDecimals_[slot] = decimals;
+    }
+    return calcDecimals_ != before;
+}
+
 void TPriceGrid::LayoutDone() {
+    // Queued, because the present refresh clears all marks at its end.
+    if (FitCalcDecimals())
+        QMetaObject::invokeMethod(
+            this, [this] { MarkStale(StaleLayout); }, Qt::QueuedConnection);
     if (!std::exchange(restoreAgain_, false)) return;
     RestoreSelection();
     ShowChosenCode(chosenCode_);
-    // Queued, because the present refresh clears all marks at its end.
     QMetaObject::invokeMethod(
         this, [this] { MarkStale(StaleLayout | StaleVisibleCodes); }, Qt::QueuedConnection);
 }
@@ -391,6 +423,17 @@ void TPriceGrid::ShowChanges() {
             FlashCell(PositionOfColumn(note.Column), note.Row);
     });
     Q_EMIT ContentsChanged();
+}
+
+void TPriceGrid::RefreshAllQuotes(const std::function<void()>& done) {
+    std::vector<TQuoteCode> codes;
+    for (const TPriceCode& code : rows_.Codes) {
+        codes.push_back(code.Code);
+        for (const int column : MemoColumnIds)
+            if (const int note = NoteOf(column, code); note >= 0)
+                codes.push_back(model_.CodeMemos.GetNotes()[size_t(note)].LinkedCode.Code);
+    }
+    model_.Data().Center().RefreshQuotes(codes, this, done);
 }
 
 void TPriceGrid::QuotesUpdated() {

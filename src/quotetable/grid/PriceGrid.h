@@ -109,6 +109,9 @@ public:
     /// nullptr if the column has no formula.
     const TCalcFormula* GetCalcFormula(int column) const;
 
+    /// The number that a calculated column or a note shows for a code; nullopt if there is none.
+    std::optional<double> GetOwnValue(int column, const TPriceCode& code) const;
+
     // ---- For export and copy ----
 
     /// The text that the cell shows. A title includes the sorting arrow.
@@ -130,6 +133,9 @@ public:
     /// To be called when many quotes have arrived at once.
     void QuotesUpdated();
 
+    /// Loads the newest quotes of all rows and their notes, as those outside the screen may be old. Then
+    /// calls `done`, if the grid still exists.
+    void RefreshAllQuotes(const std::function<void()>& done);
     /// Whether every price on screen is current.
     bool IsAllLive() const;
     /// Mixes a colour with the background, for values that may be out of date.
@@ -211,6 +217,10 @@ private:
     /// The tool tip for a cell of a calculated column, for example why it has no value.
     QString CalcHint(controls::TGridCell cell) const;
 
+    /// Chooses the decimals of each calculated column: half of its values on the screen show at least three
+    /// digits. All have the same decimals, so that they can be compared. Returns whether any has changed.
+    bool FitCalcDecimals();
+
     void ChangesArrived();
     void ShowChanges();
 
@@ -232,6 +242,7 @@ private:
     std::vector<int> columns_;  // ids by position
     TColumnDependencies dependencies_;
     std::array<std::unique_ptr<TCalcFormula>, CalcColumnIds.size()> formulas_;
+    std::array<int, CalcColumnIds.size()> calcDecimals_{2, 2, 2};
     int sortColumn_ = -1;  // id
     ESortDirection sortDirection_ = ESortDirection::Descending;
     int sortRequest_ = 0;     // number of the latest request to sort; older ones are ignored

@@ -17,6 +17,7 @@ void TPriceGrid::LoadTitleLayout(const QString& mode) {
     if (index < 0) return;
     titleMode_ = mode;
     if (std::exchange(store->TitleModeName, mode) != mode) store->Modified = true;
+    if (model_.Reminders.MemoColumnLast) MoveMemoColumnLast(store->TitleModes[size_t(index)].Layout);
     layout_ = store->TitleModes[size_t(index)].Layout;
     ApplyTitleLayout();
 }
@@ -44,6 +45,7 @@ bool TPriceGrid::EditLayout(const TEdit& edit) {
     TGridStore* store = GetStore();
     const int mode = store ? FindTitleMode(titleMode_, store->TitleModes) : -1;
     if (mode < 0 || !edit(store->TitleModes[size_t(mode)].Layout)) return false;
+    if (model_.Reminders.MemoColumnLast) MoveMemoColumnLast(store->TitleModes[size_t(mode)].Layout);
     store->Modified = true;
     layout_ = store->TitleModes[size_t(mode)].Layout;
     return true;
@@ -103,7 +105,8 @@ QString TPriceGrid::CalcHint(controls::TGridCell cell) const {
 
 int TPriceGrid::FixedColumnWidth(int position) const {
     const int column = ColumnIdAt(position);
-    const int width = column < 0 ? -1 : layout_[size_t(column)].Width;
+    // The mouse can't widen the name column, so a width from another market's file would cut names for good.
+    const int width = column <= NameColumn ? -1 : layout_[size_t(column)].Width;
     return width > 0 ? width : -1;
 }
 
@@ -162,24 +165,20 @@ void TPriceGrid::StretchColumns() {
 
 void TPriceGrid::SortByColumn(int position) {
     const int column = ColumnIdAt(position);
-    TMarketInfo* market = GetMarket();
-    if (!market || column < 0 || CodeCount() == 0) return;
+    if (!GetMarket() || column < 0 || CodeCount() == 0) return;
     if (isTree_) {
         const QString question = QStringLiteral("是否关闭树形模式结构，进行排序？");
-        if (foundation::GetDialogs().AskYesNo(question, QStringLiteral("信息"))) LeaveTree(*market);
-        return;
+        if (!foundation::GetDialogs().AskYesNo(question, QStringLiteral("信息"))) return;
+        if (TMarketInfo* market = GetMarket()) LeaveTree(*market);
     }
     const bool isSameAgain = column == sortColumn_ && sortDirection_ == ESortDirection::Descending;
     const ESortDirection direction = isSameAgain ? ESortDirection::Ascending : ESortDirection::Descending;
     const int request = ++sortRequest_;
-    if (!IsNumericColumn(column) || VisibleRowCount() >= CodeCount()) return SortRows(column, direction);
-    // Prices of rows outside the screen may be old, so current ones are requested before sorting.
-    std::vector<datacenter::TQuoteCode> codes;
-    for (const TPriceCode& code : rows_.Codes)
-        codes.push_back(code.Code);
+    const bool hasPrices = IsNumericColumn(column) || MemoColumnSlot(column) >= 0;
+    if (!hasPrices || VisibleRowCount() >= CodeCount()) return SortRows(column, direction);
     waitingColumn_ = column;
     InvalidateRow(0);
-    model_.Data().Center().RefreshQuotes(codes, this, [this, request, column, direction] {
+    RefreshAllQuotes([this, request, column, direction] {
         if (request == sortRequest_) SortRows(column, direction);
     });
 }
@@ -188,8 +187,12 @@ void TPriceGrid::SortRows(int column, ESortDirection direction) {
     Q_EMIT EditEndWanted();
     waitingColumn_ = -1;
     const TPriceCode chosen = GetPriceCode(Row());
-    SortRowsByColumn(rows_.Codes, column, direction, model_.Data(), &model_.CodeMemos,
-                     GetCalcFormula(column));
+    const auto cellOf = [&](const TPriceCode& code) {
+        return TOwnCell{GetOwnValue(column, code), CellText(column, code, false).Text};
+    };
+    const bool isOwn = CalcColumnSlot(column) >= 0 || MemoColumnSlot(column) >= 0;
+    SortRowsByColumn(rows_.Codes, column, direction, model_.Data(),
+                     isOwn ? std::function<TOwnCell(const TPriceCode&)>(cellOf) : nullptr);
     RowsChanged();
     sortColumn_ = column;
     sortDirection_ = direction;

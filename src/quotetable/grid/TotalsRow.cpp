@@ -23,7 +23,7 @@ QString NumberText(double value, int decimals) {
 /// Shortens a total that is too wide for its column: fewer decimals, then 万 or 亿 as the unit. If that isn't
 /// enough, it ends with "…", so that it doesn't look like a smaller number.
 QString FittingText(double value, const TTextFont& font, int width) {
-    constexpr int mostDecimals = 3;
+    const int mostDecimals = DecimalsFor(value, 3);
     const QString whole = NumberText(value, mostDecimals);
     constexpr std::pair<double, char16_t> units[]{{1, 0}, {1e4, u'万'}, {1e8, u'亿'}};
     for (const auto& [unit, sign] : units) {
@@ -59,12 +59,12 @@ QString TTotalGrid::GetText(int position) const {
     const TPriceGrid::TRowRange rows = grid_.GetVisibleRange();
     for (int row = rows.First; row <= rows.Last; ++row) {
         const datacenter::TQuoteCode code = grid_.GetPriceCode(row).Code;
-        if (const TCalcFormula* formula = grid_.GetCalcFormula(column)) {
-            const std::optional<double> value = formula->Evaluate(code, model.Data().Prices()).Value;
+        if (CalcColumnSlot(column) >= 0 || MemoColumnSlot(column) >= 0) {
+            const std::optional<double> value = grid_.GetOwnValue(column, grid_.GetPriceCode(row));
             if (value) values.push_back(*value);
             continue;
         }
-        const double value = model.Data().Prices().GetFieldValue(code, column);
+        const double value = model.Data().Prices().GetFieldValue(code, ValueField(column));
         // The price of a spread may be 0, so only its text shows whether there is one.
         const bool isMissing =
             code.Market == datacenter::ArbitrageMarket

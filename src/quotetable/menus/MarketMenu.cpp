@@ -11,8 +11,6 @@ namespace quotetable {
 
 namespace {
 
-constexpr int FixedTabs = 2;  // the watch list and "套利"
-
 /// Whether common sectors can be turned into ordinary ones, for which support staff create this file.
 bool CanChangeSectorKind() {
     return QFile::exists(platform::AppPath(QStringLiteral("MarketIdCanExchanged.Zorvan.Debug.Dat")));
@@ -41,9 +39,10 @@ TMarketMenu::TMarketMenu(TZorvanPriceGroup& group) : QMenu(&group), group_(group
 
 void TMarketMenu::PreparePopup(int tab) {
     const controls::TTabList& tabs = group_.MarketTabs().GetTabs();
-    const bool isTab = tab >= FixedTabs && tab < tabs.Count();
+    const bool isTab = tab >= 0 && tab < tabs.Count();
     const TMarketInfo* market =
         isTab ? group_.Model().Markets().Find(TMarketHandle(tabs.GetObject(tab))) : nullptr;
+    if (market && HasFixedTab({tabs[tab], market->Id})) market = nullptr;
     market_ = market ? market->Handle : TMarketHandle::None;
     ShowSubMarkets(market);
     for (const ECommand command : {HideCommand, DeleteCommand, CommonCommand, PanelTitleCommand})
@@ -126,6 +125,7 @@ void TMarketMenu::EditPanelTitle(const TMarketInfo& market) {
     changed->PanelTitle = *title;
     changed->Modified = true;
     group_.Model().NotifyViewers(nullptr, market_, EPriceNotice::PanelTitle);
+    group_.SetMarketTitleVisible(true);
 }
 
 }  // namespace quotetable

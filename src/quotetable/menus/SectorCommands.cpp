@@ -224,22 +224,34 @@ void ImportCodeList(TPriceGroup& group) {
         foundation::GetDialogs().ShowMessage(PriceText(cInvalidPriceCode));
         return;
     }
-    const bool replace = group.Grid().CodeCount() == 0 ||
-                         foundation::GetDialogs().AskBeforeDestroying(PriceText(cQueryImportCodes));
+    const std::optional<bool> replace = group.Grid().CodeCount() == 0 ? true : AskToReplaceCodes(&group);
     TMarketInfo* market = group.Model().Markets().Find(shown);
-    if (market && ImportSectorCodes(*market, *codes, replace))
+    if (replace && market && ImportSectorCodes(*market, *codes, *replace))
         group.Model().NotifyViewers(nullptr, shown, EPriceNotice::Codes);
 }
 
 void ExportData(TPriceGroup& group) {
+    TPriceGrid& grid = group.Grid();
+    const TPriceGrid::TRowRange visible = grid.GetVisibleRange();
+    const int visibleRows = visible.Last - visible.First + 1;
+    EExportRows rows = GetExportRows();
+    if (rows == EExportRows::Visible && visibleRows < grid.CodeCount() &&
+        foundation::GetDialogs().AskYesNo(QStringLiteral("表格共有 %1 行，屏幕上只有 %2 行。要导出全部吗？")
+                                              .arg(grid.CodeCount())
+                                              .arg(visibleRows)))
+        rows = EExportRows::All;
     const QString file = foundation::GetDialogs().AskSaveFile(
         PriceText(cExportDataSaveDialogTitle), QString(), FileFilter(cExportDataFilterNormalExt));
     if (file.isEmpty()) return;
-    QString error;
-    if (!ExportPriceGrid(group.Grid(), file, &error))
-        foundation::GetDialogs().ShowMessage(error);
-    else if (!foundation::GetDialogs().OpenDocument(file))
-        foundation::GetDialogs().ShowMessage(QStringLiteral("数据已导出到：%1").arg(file));
+    const auto write = [&grid, rows, file] {
+        QString error;
+        if (!ExportPriceGrid(grid, rows, file, &error))
+            foundation::GetDialogs().ShowMessage(error);
+        else if (!foundation::GetDialogs().OpenDocument(file))
+            foundation::GetDialogs().ShowMessage(QStringLiteral("数据已导出到：%1").arg(file));
+    };
+    if (rows == EExportRows::Visible) return write();
+    grid.RefreshAllQuotes(write);
 }
 
 }  // namespace quotetable

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <cmath>
 
 #include "quotetable/model/TitleLayout.h"
 
@@ -34,6 +35,12 @@ QString TCalcFormula::Bare(const QString& cellText) {
 
 QString TCalcFormula::Framed(const QString& formula) {
     return formula.isEmpty() || IsFramed(formula) ? formula : Begin + formula + End;
+}
+
+int DecimalsFor(double value, int fewest) {
+    constexpr int most = 9;
+    if (value == 0 || !std::isfinite(value)) return fewest;
+    return std::max(fewest, std::min(2 - int(std::floor(std::log10(std::abs(value)))), most));
 }
 
 TCalcFormula::TCalcFormula(const QString& cellText) {

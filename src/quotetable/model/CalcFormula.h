@@ -7,6 +7,10 @@
 
 namespace quotetable {
 
+/// The number of decimals with which a value shows at least three digits besides leading zeros, and not fewer
+/// than `fewest`.
+int DecimalsFor(double value, int fewest);
+
 /// The formula of a calculated column: an expression of numbers, functions and the quote fields of each row's
 /// code.
 class TCalcFormula {

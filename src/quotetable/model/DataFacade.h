@@ -24,8 +24,8 @@ public:
 
     /// Ids of all markets in use, in the order of the market list, without the market of the user's spreads.
     std::vector<int> GetListedMarkets() const;
-    /// The kind of a market; 2: it trades by order quantity. 0 for a sector and for a market that isn't in
-    /// use.
+    /// The kind of a market; 2: its tables show 订货量 instead of the open interest. 0 for a sector and for a
+    /// market that isn't in use.
     int GetMarketKind(int market) const;
     /// The sub-markets in the order of their ids. None for a sector.
     std::vector<int> GetSubMarketIds(int market) const;

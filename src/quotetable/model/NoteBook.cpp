@@ -7,6 +7,7 @@
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "quotetable/files/UserFiles.h"
+#include "quotetable/model/CalcFormula.h"
 
 namespace quotetable {
 
@@ -71,19 +72,26 @@ void WriteNote(TByteWriter& writer, const TCodeMemo& note) {
     writer.U8(note.Units.ShowUnits).U8(note.Units.ShowName).U8(note.Units.ShowPercent).U8(note.Flag4);
 }
 
+/// Converts a field of the linked code to the note's units. `std::nullopt` if it stays as it is.
+std::optional<double> ConvertedField(const TCodeMemo& note, int field, const TPriceCodeUnit* unit,
+                                     const TPriceUnitDB& units, const TDataFacade& data) {
+    // A percentage has no unit, and without a value there is nothing to convert.
+    const double value = data.Prices().GetFieldValue(note.LinkedCode.Code, field);
+    if (!unit || !units.Enabled || field == datacenter::FieldChangePercent || value == 0) return std::nullopt;
+    return units.Convert(value, ColumnConvertKind(field), *unit,
+                         units.CurrencyIndex(note.Units.Currency, *unit),
+                         TPriceUnitDB::WeightIndex(note.Units.Weight, *unit), data);
+}
+
 /// A field of the linked code in the note's units.
 QString ConvertedFieldText(const TCodeMemo& note, int field, const TPriceCodeUnit* unit,
                            const TPriceUnitDB& units, const TDataFacade& data) {
     const QString text = data.Prices().GetFieldText(note.LinkedCode.Code, field).Text;
-    // A percentage has no unit, and without a value there is nothing to convert.
-    const double value = data.Prices().GetFieldValue(note.LinkedCode.Code, field);
-    if (!unit || !units.Enabled || field == datacenter::FieldChangePercent || value == 0) return text;
-    const std::optional<double> converted =
-        units.Convert(value, ColumnConvertKind(field), *unit, units.CurrencyIndex(note.Units.Currency, *unit),
-                      TPriceUnitDB::WeightIndex(note.Units.Weight, *unit), data);
+    const std::optional<double> converted = ConvertedField(note, field, unit, units, data);
     if (!converted) return text;
     constexpr int mostDecimals = 4;
-    const int decimals = std::min(data.Codes().GetPriceDecimals(note.LinkedCode.Code), mostDecimals);
+    const int own = data.Codes().GetPriceDecimals(note.LinkedCode.Code);
+    const int decimals = std::min(DecimalsFor(*converted, own), mostDecimals);
     const bool hasArrow = text.startsWith(QChar(u'▲')) || text.startsWith(QChar(u'▼'));
     QString number = foundation::FixedText(hasArrow ? std::abs(*converted) : *converted, decimals);
     if (number.contains(QLatin1Char('.'))) {
@@ -223,6 +231,22 @@ QString NoteCellText(const TCodeMemoBook& book, int index, const TPriceUnitDB& u
     }
     const qsizetype end = text.indexOf(QLatin1Char(']'), equals);
     return end < 0 ? result : result + text.mid(end + 1);
+}
+
+std::optional<double> NoteCellValue(const TCodeMemoBook& book, int index, const TPriceUnitDB& units,
+                                    const TDataFacade& data) {
+    if (index < 0 || index >= static_cast<int>(book.GetNotes().size())) return std::nullopt;
+    const TCodeMemo& note = book.GetNotes()[index];
+    const datacenter::TQuoteCode& linked = note.LinkedCode.Code;
+    if (note.LinkedCode.IsEmpty()) {
+        bool isNumber = false;
+        const double number = note.Text.toDouble(&isNumber);
+        return isNumber ? std::optional(number) : std::nullopt;
+    }
+    if (data.Prices().GetFieldText(linked, datacenter::FieldLast).Text == u"--") return std::nullopt;
+    const TPriceCodeUnit* unit = units.FindPriceCodeUnit(note.LinkedCode, data);
+    return ConvertedField(note, datacenter::FieldLast, unit, units, data)
+        .value_or(data.Prices().GetFieldValue(linked, datacenter::FieldLast));
 }
 
 QString InsertCodeReference(const QString& text, const datacenter::TQuoteCode& code) {

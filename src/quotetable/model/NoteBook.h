@@ -67,6 +67,10 @@ constexpr QChar NoteMarker{1};
 QString NoteCellText(const TCodeMemoBook& book, int index, const TPriceUnitDB& units, const TDataFacade& data,
                      bool marked);
 
+/// The number that the cell shows: the price in the note's units, or the text if that is a number.
+std::optional<double> NoteCellValue(const TCodeMemoBook& book, int index, const TPriceUnitDB& units,
+                                    const TDataFacade& data);
+
 /// Inserts a reference to a code into a note text, or replaces the one that it has.
 QString InsertCodeReference(const QString& text, const datacenter::TQuoteCode& code);
 /// The code that a note text refers to; empty without a reference.

@@ -6,6 +6,7 @@
 
 #include "datacenter/FieldTable.h"
 #include "platform/Gbk.h"
+#include "quotetable/model/TitleLayout.h"
 
 namespace quotetable {
 
@@ -18,6 +19,13 @@ struct TSortKey {
     bool HasValue;
     TValue Value;
 };
+
+/// A text from a file, and its number if it is one.
+TOwnCell FileCell(const QString& text) {
+    bool isNumber = false;
+    const double number = QString(text).remove(u'%').toDouble(&isNumber);
+    return {isNumber ? std::optional(number) : std::nullopt, text};
+}
 
 /// Rows without a value come last in both directions.
 template <typename TKeyOf>
@@ -44,40 +52,30 @@ void SortByKey(std::span<TPriceCode> rows, ESortDirection direction, TKeyOf keyO
 }  // namespace
 
 void SortRowsByColumn(TPriceCodes& rows, int column, ESortDirection direction, const TDataFacade& data,
-                      const TCodeMemoBook* notes, const TCalcFormula* formula) {
+                      const std::function<TOwnCell(const TPriceCode&)>& cellOf) {
     const datacenter::TQuotePrices& prices = data.Prices();
-    if (formula) {
+    if (IsNumericColumn(column) && !cellOf) {
         SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
-            const std::optional<double> value = formula->Evaluate(row.Code, prices).Value;
-            return TSortKey<double>{value.has_value(), value.value_or(0)};
-        });
-        return;
-    }
-    if (IsNumericColumn(column)) {
-        SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
-            const double value = prices.GetFieldValue(row.Code, column);
+            const double value = prices.GetFieldValue(row.Code, ValueField(column));
             const bool hasValue = !std::isnan(value) && prices.GetFieldText(row.Code, column).Text != NoValue;
             return TSortKey<double>{hasValue, value};
         });
         return;
     }
-    // Texts from a file may be numbers. Those are sorted by value, and not mixed with other texts.
-    if (datacenter::GetFieldForm(column) == datacenter::EFieldForm::None && MemoColumnSlot(column) < 0) {
+    // Notes and texts from a file may be numbers. Those are sorted by value, and not mixed with other texts.
+    if (cellOf || datacenter::GetFieldForm(column) == datacenter::EFieldForm::None) {
         using TKey = std::pair<double, QByteArray>;
         constexpr double noNumber = std::numeric_limits<double>::lowest();
         SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
-            const QString text = prices.GetFieldText(row.Code, column).Text;
-            bool isNumber = false;
-            const double number = QString(text).remove(u'%').toDouble(&isNumber);
-            return TSortKey<TKey>{text != NoValue, {isNumber ? number : noNumber, platform::ToGbk(text)}};
+            const TOwnCell cell = cellOf ? cellOf(row) : FileCell(prices.GetFieldText(row.Code, column).Text);
+            const bool isEmpty = std::ranges::all_of(cell.Text, [](QChar c) { return c == u'-'; });
+            return TSortKey<TKey>{!isEmpty, {cell.Number.value_or(noNumber), platform::ToGbk(cell.Text)}};
         });
         return;
     }
-    const bool isNote = notes && MemoColumnSlot(column) >= 0;
     SortByKey(std::span(rows), direction, [&](const TPriceCode& row) {
-        const QString text =
-            isNote ? notes->GetNoteText(row, column) : prices.GetFieldText(row.Code, column).Text;
-        return TSortKey<QByteArray>{!text.isEmpty() && text != NoValue, platform::ToGbk(text)};
+        const QString text = prices.GetFieldText(row.Code, column).Text;
+        return TSortKey<QByteArray>{text != NoValue, platform::ToGbk(text)};
     });
 }
 

@@ -5,6 +5,9 @@
 #include <algorithm>
 #include <string_view>
 
+#include "datacenter/FieldTable.h"
+#include "datacenter/QuotePrices.h"
+
 namespace quotetable {
 
 namespace {
@@ -96,8 +99,19 @@ EConvertKind ColumnConvertKind(int column) {
 }
 
 bool IsNumericColumn(int column) {
-    return (column >= 4 && column <= 48) || column == 51 || column == 63 || column == 64 || column == 110 ||
-           column == 111 || (column >= 176 && column <= 194) || CalcColumnSlot(column) >= 0;
+    return (column >= 4 && column <= 51) || column == 63 || column == 64 || column == 110 || column == 111 ||
+           (column >= 176 && column <= 194) || CalcColumnSlot(column) >= 0;
+}
+
+int ValueField(int column) {
+    switch (datacenter::GetFieldForm(column)) {
+        case datacenter::EFieldForm::BothPrices:
+            return datacenter::FieldBid1;
+        case datacenter::EFieldForm::BothVolumes:
+            return datacenter::FieldBidVolume1;
+        default:
+            return column;
+    }
 }
 
 std::span<const TCalcVariable> CalcColumnVariables() {

@@ -27,6 +27,10 @@ EConvertKind ColumnConvertKind(int column);
 /// Whether the column shows numbers. Rows are then sorted by value, not by text.
 bool IsNumericColumn(int column);
 
+/// The field with the number that a column is sorted by. That is the bid if the column shows bid and ask in
+/// one text.
+int ValueField(int column);
+
 /// The name of a quote field in the formulas of calculated columns.
 struct TCalcVariable {
     int Field;

@@ -7,10 +7,6 @@
 
 namespace quotetable {
 
-namespace {
-constexpr int FixedEntries = 2;
-}
-
 TMarketName TMarketName::FromText(const QString& text) {
     const qsizetype at = text.lastIndexOf(u'=');
     if (at < 0) return {text.trimmed(), CommonSector};
@@ -19,6 +15,10 @@ TMarketName TMarketName::FromText(const QString& text) {
 
 QString TMarketName::ToText() const {
     return Id < 0 ? Name : Name + u'=' + QString::number(Id);
+}
+
+bool HasFixedTab(const TMarketName& market) {
+    return market == TMarketName{PriceText(cDefaultCustomMarketName)} || market.Id == ArbitrageSector;
 }
 
 TVisibleMarkets::TVisibleMarkets(const QString& text) {
@@ -57,9 +57,8 @@ bool TVisibleMarkets::Move(TMarketHandle from, TMarketHandle to) {
     };
     const auto source = find(from);
     const auto target = find(to);
-    const auto movable = entries_.begin() + std::min<size_t>(FixedEntries, entries_.size());
-    if (source == entries_.end() || target == entries_.end() || source == target || source < movable ||
-        target < movable)
+    if (source == entries_.end() || target == entries_.end() || source == target ||
+        HasFixedTab(source->Market) || HasFixedTab(target->Market))
         return false;
     if (source < target)
         std::rotate(source, source + 1, target + 1);

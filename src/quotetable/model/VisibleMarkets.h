@@ -17,6 +17,9 @@ struct TMarketName {
     }
 };
 
+/// Whether this is "自选" or "套利". Their tabs are always first, and can't be moved or hidden.
+bool HasFixedTab(const TMarketName& market);
+
 /// The markets that a price group offers as tabs, in their order: "自选,套利,现货=82". The watch list and
 /// "套利" are always first.
 class TVisibleMarkets {
@@ -35,7 +38,7 @@ public:
     void Resolve(TMarketRegistry& registry);
 
     void Add(const TMarketName& market);
-    /// Moves a market to the position of another one. The first two can't be moved.
+    /// Moves a market to the position of another one. Returns false if one of them has a fixed tab.
     bool Move(TMarketHandle from, TMarketHandle to);
     void Rename(TMarketHandle handle, const QString& name);
     /// Removes a market and returns the one before it, whose tab is shown instead.
