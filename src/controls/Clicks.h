@@ -25,9 +25,9 @@ namespace controls {
 /// the first one and press a button only once. If a double click has moved the focus to a field, a third
 /// click doesn't move it back. If the first click was ignored, so are the others, for up to a second.
 ///
-/// In an open list or menu every click counts by itself. So does the next click elsewhere, unless it comes
-/// within 0.22 s: then it is the second half of a double click. The click that opens a menu can't also choose
-/// an entry. Combo boxes see to that themselves.
+/// In an open list or menu every click counts by itself. So does the click that follows a choice, unless
+/// it comes at the same place within 0.22 s: then it is the second half of a double click. The click that
+/// opens a menu can't also choose an entry. Combo boxes see to that themselves.
 ///
 /// Tool tips don't count as windows. They close when the mouse reaches them.
 ///
@@ -36,8 +36,8 @@ class TClicks : public QObject {
 public:
     static TClicks& Get();
 
-    /// Protects a button from presses that weren't aimed at it and from the rest of a double click. Any other
-    /// widget gets all presses, and has to ask `IsAimed` whether one counts.
+    /// Protects a button from presses that weren't aimed at it and from the rest of a double click. A
+    /// target that isn't a button gets them all the same, and has to ask `IsAimed` whether one counts.
     void Watch(QWidget& target);
     /// Reports that these places of the screen now show something else, such as rows that have moved: in the
     /// target, or in all widgets there if it is null.

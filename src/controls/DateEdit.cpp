@@ -12,6 +12,7 @@ class TDateEdit : public QDateEdit {
 public:
     explicit TDateEdit(int daysBack) : daysBack_(daysBack), preset_(Preset()) {
         setCalendarPopup(true);
+        setLocale(QLocale(QLocale::Chinese, QLocale::China));  // for the names in the calendar
         setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
         setDate(preset_);
     }

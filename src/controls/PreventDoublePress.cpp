@@ -27,9 +27,13 @@ protected:
 
 }  // namespace
 
-void PreventDoublePress(QAbstractButton& button) {
+void PressByEnter(QAbstractButton& button) {
     if (auto* const push = qobject_cast<QPushButton*>(&button)) push->setAutoDefault(false);
     button.installEventFilter(new TEnterFilter(&button));
+}
+
+void PreventDoublePress(QAbstractButton& button) {
+    PressByEnter(button);
     TClicks::Get().Watch(button);
 }
 

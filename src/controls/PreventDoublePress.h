@@ -4,9 +4,13 @@ class QAbstractButton;
 
 namespace controls {
 
-/// Protects a button that orders, cancels or pays. Both Enter keys press it, but only while it has the focus.
-/// The second half of a double click doesn't press it, nor does a click on a place where the button has just
-/// appeared: see Clicks.h. Held keys press no button anyway: see dialogs/Application.h.
+/// Lets both Enter keys press a button, but only while it has the focus. By itself, Qt lets Enter press a
+/// button from other fields as well, or never.
+void PressByEnter(QAbstractButton& button);
+
+/// Protects a button that orders, cancels or pays. Enter presses it as with `PressByEnter`. The second half
+/// of a double click doesn't press it, nor does a click on a place where the button has just appeared: see
+/// Clicks.h. Held keys press no button anyway: see dialogs/Application.h.
 void PreventDoublePress(QAbstractButton& button);
 
 }  // namespace controls

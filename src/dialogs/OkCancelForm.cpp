@@ -57,7 +57,6 @@ TOkCancelForm::TOkCancelForm(const QString& title, QWidget* parent)
         button->setMinimumSize(76, theme::ButtonHeight);
         Buttons->addWidget(button);
     }
-    ButtonOk->setDefault(true);
     connect(ButtonOk, &QPushButton::clicked, this, &TOkCancelForm::OkClick);
     connect(ButtonCancel, &QPushButton::clicked, this, &QDialog::reject);
 
@@ -66,6 +65,8 @@ TOkCancelForm::TOkCancelForm(const QString& title, QWidget* parent)
     column->setSpacing(theme::Margin);
     column->addWidget(Scrolled, 1);
     column->addLayout(Buttons);
+    // Only now, as Enter would press another button if this one wasn't in the window yet.
+    ButtonOk->setDefault(true);
 }
 
 void TOkCancelForm::showEvent(QShowEvent* event) {

@@ -1,5 +1,6 @@
 #include "dialogs/ReachedFields.h"
 
+#include <QApplication>
 #include <QFocusEvent>
 #include <QLineEdit>
 #include <QPointer>
@@ -19,6 +20,15 @@ QLineEdit* FindLine(QWidget& field) {
     return inner && inner->focusProxy() == &field ? inner : nullptr;
 }
 
+/// Whether the line has a number, and a message or question has just opened in front of it. After reading
+/// that, users type numbers from the beginning, so that the earlier digits must not remain.
+bool IsInterruptedNumber(const QLineEdit& line) {
+    const QWidget* const box = QApplication::activeModalWidget();
+    bool isNumber = false;
+    line.text().toDouble(&isNumber);
+    return isNumber && box && box != line.window();
+}
+
 }  // namespace
 
 bool IsOfWindow(const QFocusEvent& event) {
@@ -34,8 +44,8 @@ bool IsReached(QObject& receiver, const QEvent& event) {
     if (event.type() == QEvent::FocusOut) {
         window.setProperty(Left, IsOfWindow(focus) ? QVariant::fromValue(QPointer(&field)) : QVariant());
         const QLineEdit* const line = FindLine(field);
-        window.setProperty(LeftSelected,
-                           line && line->hasSelectedText() && line->selectedText() == line->text());
+        const bool isSelected = line && line->hasSelectedText() && line->selectedText() == line->text();
+        window.setProperty(LeftSelected, isSelected || (line && IsInterruptedNumber(*line)));
         return false;
     }
     const bool isBack = IsOfWindow(focus) && window.property(Left).value<QPointer<QWidget>>() == &field;

@@ -11,9 +11,10 @@ namespace dialogs {
 /// closed.
 bool IsOfWindow(const QFocusEvent& event);
 
-/// Whether the event moves the focus to a text field by Enter or by the program, also while the window was
-/// blocked by a question. Not when it is moved by a click, or returns together with the window. The
-/// application object then treats it like a Tab, which selects the text, so that typing replaces it.
+/// Whether Enter or the program moves the focus to a text field, also while a question blocks the window. The
+/// application object then makes it a move by Tab, which selects the text, so that typing replaces it.
+/// Returns false for a click, and for a field that had the focus when the user left the window. Has to be
+/// called for every event, as it remembers that field.
 bool IsReached(QObject& receiver, const QEvent& event);
 
 /// Moves the focus to the field that the user has to fill in next, with its text selected. The field may have
@@ -23,7 +24,7 @@ void FocusAndSelect(QWidget& field);
 /// To be called by a message box that has swallowed a key meant for a field of the window below. The text in
 /// that field is then incomplete; it is selected when the user returns, so that he types it again.
 void NoteSwallowedKey(const QWidget& box);
-/// Whether keys meant for this window were swallowed since the last `FocusAndSelect` one of its fields.
+/// Whether keys meant for this window were swallowed since the last `FocusAndSelect` for one of its fields.
 bool HasSwallowedKeys(const QWidget& window);
 
 }  // namespace dialogs

@@ -12,15 +12,15 @@ namespace dialogs {
 /// half a second after the question appears, and after a message that covered it closes: they were probably
 /// meant for the window below.
 ///
-/// For keys, the time starts again when the user returns from another window. It also does when he keeps
-/// typing as if there were no question, since the Enter that ends his typing would answer it; the title then
-/// says that the input had no effect.
+/// For keys, the time starts again when the user returns from another window. If he keeps typing as if there
+/// were no question, it lasts until two seconds after the last key, since the Enter that ends his typing
+/// would answer the question; the title then says that the input had no effect.
 ///
 /// Escape works at once if it gives the harmless answer.
 class TReadingTime : public QObject {
     Q_OBJECT
 public:
-    /// In milliseconds. Time in which the program is too busy to paint doesn't count.
+    /// The reading time in milliseconds. Time in which the program is too busy to paint doesn't count.
     inline static int Usual = 500;
 
     /// `no` is the button that Escape stands for.

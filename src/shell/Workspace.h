@@ -12,8 +12,8 @@ public:
     /// `titles` is in the caption bar, `pages` holds the desktops.
     TWorkspace(TPageLoader& loader, controls::TTabControlExHead& titles, controls::TTabControlEx& pages);
 
-    /// Opens the desktops of the last run, and loads the one that was in front. `SetInUse` has to be called
-    /// when it is visible.
+    /// Opens the desktops of the last run, and loads the one that was in front. The caller has to
+    /// call that desktop's `SetInUse` once the main window is visible.
     void Load();
     /// Saves all desktops. Returns false with the message of the first one that fails.
     bool Save(QString* error);

@@ -225,7 +225,6 @@ void TfrmVersionCheck::FinishSetupDownload(const QString& error) {
         setup_.Clear();
         ShowWebSiteButton(error);
         upgrade_->show();
-        later_->show();
         return;
     }
     status_->setText(QStringLiteral("下载完成..."));
@@ -240,9 +239,9 @@ void TfrmVersionCheck::StartTerminal() {
         Q_EMIT Ended();
         return;
     }
+    ShowWebSiteButton(QStringLiteral("客户端程序无法启动！"));
     upgrade_->hide();
     later_->hide();
-    ShowWebSiteButton(QStringLiteral("客户端程序无法启动！"));
 }
 
 void TfrmVersionCheck::OpenWebSite() {
@@ -258,6 +257,7 @@ void TfrmVersionCheck::ShowWebSiteButton(const QString& status) {
     status_->setStyleSheet({});
     status_->setText(status);
     webSite_->show();
+    later_->show();
 }
 
 }  // namespace tools

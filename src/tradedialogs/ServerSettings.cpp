@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 
@@ -32,6 +33,15 @@ int PortOr(const QLineEdit& edit, int fallback) {
     return isNumber ? port : fallback;
 }
 
+/// A line below a field, which says where its setting has no effect.
+QLabel* MakeNote(const QString& text = {}) {
+    auto* note = new QLabel(text);
+    QPalette colors = note->palette();
+    colors.setColor(QPalette::WindowText, controls::theme::DimText);
+    note->setPalette(colors);
+    return note;
+}
+
 class TServerOptionForm : public dialogs::TOkCancelForm {
 public:
     TServerOptionForm(const TServerParam& server, bool withKinds, QWidget* parent)
@@ -54,6 +64,7 @@ public:
         form->addRow(QStringLiteral("交易端口"), LabeledEdit3);
         form->addRow(QStringLiteral("行情/成交回报端口"), LabeledEdit4);
         form->addRow(QString(), CheckBox1);
+        if (withKinds) form->addRow(MakeNote(QStringLiteral("期货柜台的连接不加密，通讯加密不起作用")));
         Contents->addLayout(form);
 
         if (server.Name.isEmpty()) {
@@ -141,7 +152,6 @@ private:
             {QStringLiteral("删除"), &TfrmServerSet::ButtonDeleteServerClick}};
         for (const auto& [caption, click] : commands) {
             auto* button = new QPushButton(caption);
-            button->setAutoDefault(false);
             connect(button, &QPushButton::clicked, this, click);
             buttons->addWidget(button);
         }
@@ -164,15 +174,21 @@ private:
 
         auto* group = new QGroupBox(QStringLiteral("代理设置"));
         auto* form = new QFormLayout(group);
+        QLabel* const note = MakeNote();
         form->addRow(QStringLiteral("代理模式"), ProxyTypes);
+        form->addRow(note);
         form->addRow(QStringLiteral("代理地址"), LabeledEditProxyIp);
         form->addRow(QStringLiteral("代理端口"), LabeledEditProxyPort);
         form->addRow(QStringLiteral("用户名"), LabeledEditProxyUser);
         form->addRow(QStringLiteral("密码"), LabeledEditProxyPassword);
         form->addRow(QString(), CheckBoxProxyNtlm);
         form->addRow(QStringLiteral("域"), EditProxyDomain);
-        const auto follow = [this, form] {
+        const auto follow = [this, form, note] {
             const bool http = ProxyTypes->currentIndex() == HttpProxy;
+            note->setText(http ? QStringLiteral("交易不支持HTTP代理，会直接连接")
+                          : servers_.HasKinds() ? QStringLiteral("只用于做市交易和远期交易，期货柜台直接连接")
+                                                : QString());
+            form->setRowVisible(note, !note->text().isEmpty());
             form->setRowVisible(CheckBoxProxyNtlm, http);
             form->setRowVisible(EditProxyDomain, http);
             EditProxyDomain->setEnabled(http && CheckBoxProxyNtlm->isChecked());
@@ -216,6 +232,7 @@ private:
         if (Name().isEmpty()) return;
         servers_.Delete(Name());
         ServerList->removeItem(ServerList->currentIndex());
+        ServerList->setFocus();  // a further Enter would delete the next server
         ShowMessage(QStringLiteral("已经删除"));
     }
 

@@ -24,7 +24,9 @@ TUpdaterConfig LoadUpdaterConfig(const QString& path, QString* problem) {
     bool isNumber = false;
     const int number = port.trimmed().toInt(&isNumber);
     if (server.isNull() || !isNumber || number < 1 || number > 65535) {
-        *problem = QString::fromUtf8(platform::ReadWholeFile(path));
+        *problem = file.State == platform::EXmlLoad::Damaged
+                       ? file.Error
+                       : QStringLiteral("更新设置文件 %1 里没有正确的服务器地址。").arg(path);
         return config;
     }
     config.Port = number;

@@ -61,7 +61,7 @@ TEST(ReachedFields, WhatIsTypedTakesThePlaceOfWhatStoodThere) {
     }
 }
 
-TEST(ReachedFields, AFragmentIsTypedAnewWhenABoxTookTheRest) {
+TEST(ReachedFields, AFragmentIsTypedAnewAfterAMessage) {
     QWidget window;
     QLineEdit field(&window);
     window.show();
@@ -81,11 +81,14 @@ TEST(ReachedFields, AFragmentIsTypedAnewWhenABoxTookTheRest) {
     };
     QApplication::setActiveWindow(&window);
     field.setFocus();
-    QTest::keyClicks(&field, QStringLiteral("29"));
-    typeIntoBox({});
-    QTest::keyClicks(&field, QStringLiteral("5"));
-    EXPECT_EQ(field.text(), QStringLiteral("295"));
-    typeIntoBox(QStringLiteral("5"));
-    QTest::keyClicks(&field, QStringLiteral("2955"));
-    EXPECT_EQ(field.text(), QStringLiteral("2955"));
+    const struct {
+        const char *Typed, *IntoBox, *Then, *Expected;
+    } cases[] = {{"29", "", "2955", "2955"}, {"29", "5", "2955", "2955"}, {"re", "", "nt", "rent"}};
+    for (const auto& [typed, intoBox, then, expected] : cases) {
+        field.clear();
+        QTest::keyClicks(&field, QLatin1String(typed));
+        typeIntoBox(QLatin1String(intoBox));
+        QTest::keyClicks(&field, QLatin1String(then));
+        EXPECT_EQ(field.text(), QLatin1String(expected)) << intoBox;
+    }
 }

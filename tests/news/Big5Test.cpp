@@ -84,8 +84,12 @@ TEST(Big5Test, ConvertsTextsByteForByte) {
     EXPECT_EQ(Big5CodeToGbk(0x41).toHex(), "0041");
 }
 
-TEST(Big5Test, ShowsTitlesInTraditionalCharacters) {
+TEST(Big5Test, ShowsTitlesInTraditionalCharactersAndFindsThem) {
     EXPECT_EQ(ToTraditional(QStringLiteral("国内小麦后市Ａ1 後發")), QStringLiteral("國內小麥後市Ａ1 後發"));
+    for (const QString& title : {QStringLiteral("国内小麦后市Ａ1"), QStringLiteral("产区库存里程表")}) {
+        EXPECT_EQ(ToSimplified(ToTraditional(title)), title);
+        EXPECT_EQ(ToSimplified(title), title);
+    }
 }
 
 }  // namespace

@@ -62,6 +62,11 @@ protected:
             if (button->text() == caption && button->isVisible()) return button->click();
         FAIL() << caption.toStdString();
     }
+    bool IsPressed(const QString& caption) {
+        return std::ranges::any_of(page_->findChildren<QPushButton*>(), [&](const QPushButton* button) {
+            return button->text() == caption && button->isVisible() && button->isChecked();
+        });
+    }
     /// Waits until the text of the page's label changes, and returns it.
     QString NextLabel() {
         QLabel* label = page_->findChild<QLabel*>(QStringLiteral("lbPage"));
@@ -190,15 +195,35 @@ TEST_F(NewsPageTest, AnotherCategoryEndsTheSearch) {
     page_->Reload();
     ASSERT_TRUE(WaitFor([&] { return Titles().size() == 50; }));
     auto* word = page_->findChild<QLineEdit*>();
-    word->setText(QStringLiteral("铜"));
-    Click(QStringLiteral("确定"));
-    ASSERT_TRUE(WaitFor([&] {
-        return std::ranges::all_of(Titles(),
-                                   [&](const QString& title) { return title.contains(word->text()); });
-    }));
+    const auto search = [&](const QString& text) {
+        word->setText(text);
+        Click(QStringLiteral("确定"));
+        return WaitFor([&] { return !Table().GetLine().startsWith(QStringLiteral("正在载入")); });
+    };
+    Click(QStringLiteral("金属资讯"));
+    ASSERT_TRUE(search(QStringLiteral("产区")));
+    EXPECT_FALSE(Titles().isEmpty());
+    EXPECT_TRUE(
+        std::ranges::all_of(Titles(), [&](const QString& title) { return title.contains(word->text()); }));
+    EXPECT_FALSE(IsPressed(QStringLiteral("金属资讯"))) << "the search has found all news";
+    for (const char* sign : {"1#", "1%"}) {
+        ASSERT_TRUE(search(QString::fromLatin1(sign)));
+        EXPECT_TRUE(Titles().isEmpty()) << "titles with a 1 only";
+    }
     Click(QStringLiteral("农产品"));
     EXPECT_EQ(word->text(), QString());
     EXPECT_TRUE(WaitFor([&] { return Titles().size() == 50; }));
+}
+
+TEST_F(NewsPageTest, TheLastPageHasTitles) {
+    standin::TFaultyServer own(standin::HttpRules(
+        [](const standin::THttpQuery&) { return standin::THttpReply{"50\r\na@1@@d@t\r\n"}; }));
+    ASSERT_TRUE(own.Listen());
+    WriteFile(QStringLiteral("NewsDataset.ini"),
+              "[WhichShow]\r\nCustom=1\r\n[IpSet]\r\ncustomip=127.0.0.1\r\ncustomport=" +
+                  QByteArray::number(own.GetPort()) + "\r\n");
+    Click(QStringLiteral("专用网站"));
+    EXPECT_EQ(NextLabel(), QStringLiteral("1/1"));
 }
 
 TEST_F(NewsPageTest, ASmallPageAsksTheHttpServersBeforeTheListService) {

@@ -153,6 +153,7 @@ protected:
             if (upgrade && !std::exchange(accepted, true)) upgrade->click();
             return ended || button(QStringLiteral("去官网下载"));
         }));
+        EXPECT_TRUE(ended || button(QStringLiteral("下次再说"))) << "no way to the terminal";
         return window.findChildren<QLabel*>()[1]->text();
     }
 

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QListWidget>
+#include <QPushButton>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -200,6 +201,13 @@ TEST_F(BoardFilesTest, OwnCodesAreToldApartByTheirCode) {
     ASSERT_EQ(own.size(), 2u);
     EXPECT_EQ(own[0].Code, QStringLiteral("CU01"));
     EXPECT_EQ(own[1].Code, QStringLiteral("CU02"));
+
+    form.show();
+    lists[0]->item(0)->setSelected(true);
+    for (QPushButton* button : form.findChildren<QPushButton*>())
+        if (button->text() == QStringLiteral(">>")) QTest::keyClick(button, Qt::Key_Return);
+    EXPECT_EQ(form.GetOwnCodes().size(), 3u);
+    EXPECT_TRUE(form.isVisible()) << "Enter doesn't press 确定 instead";
 }
 
 }  // namespace

@@ -567,6 +567,42 @@ TEST_F(TillbrookTest, APastedNumberGoesOutAsItIsMeantOrNotAtAll) {
     }
 }
 
+TEST_F(TillbrookTest, APriceMovesByItsLastDecimal) {
+    Open();
+    auto* price = Panel().findChild<TNumberEdit*>();
+    Panel().Fill(Order(1));
+    const auto step = [&](const QString& last) {
+        Desk().TakePushLine(QStringLiteral("000000%1,,,%2").arg(code_, last));
+        price->setText(last);
+        price->StepBy(1);
+        return price->text();
+    };
+    EXPECT_EQ(step(QStringLiteral("11")), QStringLiteral("12"));
+    EXPECT_EQ(step(QStringLiteral("11.49")), QStringLiteral("11.5"));
+    platform::TIniFile steps(platform::AppPath(QStringLiteral("Codes.INI")));
+    steps.WriteString(QStringLiteral("Config"), code_, QStringLiteral("0.05"));
+    ASSERT_TRUE(steps.Save());
+    EXPECT_EQ(step(QStringLiteral("11.45")), QStringLiteral("11.5"));
+    EXPECT_EQ(step(QStringLiteral("11")), QStringLiteral("12"));
+}
+
+TEST_F(TillbrookTest, AsksForTheLargestQuantityAtALimitBeforeTheFirstDeal) {
+    Open();
+    const auto price = [this](const QString& last) {
+        Desk().TakePushLine(QStringLiteral("000000%1,,,%2").arg(code_, last) + QString(14, u',') +
+                            QStringLiteral("110,90"));
+        server_.TradeServer().ForgetRequests();
+        bool isAnswered = false;
+        Desk().QueryMaxAmount(main_.get(), Order(1), [&](const QString&) { isAnswered = true; });
+        WaitFor([&] { return isAnswered; });
+        for (const QByteArray& request : server_.TradeServer().GetRequests())
+            if (request.startsWith("200|")) return request.split('|').value(6);
+        return QByteArray();
+    };
+    EXPECT_EQ(price(QStringLiteral("101")), "101");
+    EXPECT_EQ(price(QStringLiteral("0")), "110");
+}
+
 TEST_F(TillbrookTest, OrdersAtNoOldPrice) {
     Open();
     main_->TakeBoardCode(code_, 16);

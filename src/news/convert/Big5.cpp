@@ -60,21 +60,31 @@ const TCodeMap& ToGbk() {
     return *map;
 }
 
-/// The traditional form of each simplified character; 0: it stays as it is.
-std::unique_ptr<const std::array<char16_t, 65536>> MakeTraditional() {
-    auto forms = std::make_unique<std::array<char16_t, 65536>>();
+using TForms = std::array<char16_t, 65536>;
+
+/// The traditional form of each simplified character, or the other way round; 0: it stays as it is.
+std::unique_ptr<const TForms> MakeForms(bool toTraditional) {
+    auto forms = std::make_unique<TForms>();
     QStringDecoder big5("Big5", QStringDecoder::Flag::Stateless);
     if (!big5.isValid()) return forms;
-    for (const TCodePair& pair : GbkToBig5Table()) {
+    const auto read = [&big5](const QByteArray& code, bool isBig5) {
+        const QString text = isBig5 ? QString(big5(code)) : platform::FromGbk(code);
+        return text.size() == 1 && text[0] != QChar::ReplacementCharacter ? text[0].unicode() : u'\0';
+    };
+    for (const TCodePair& pair : toTraditional ? GbkToBig5Table() : Big5ToGbkTable()) {
         if (pair.Key < 0x8000) continue;
         const char key[2] = {char(pair.Key >> 8), char(pair.Key)};
-        const QString simplified = platform::FromGbk(QByteArrayView(key, 2));
-        const QString traditional = big5(ToBig5().Code(pair.Key));
-        if (simplified.size() == 1 && traditional.size() == 1 &&
-            traditional[0] != QChar::ReplacementCharacter)
-            (*forms)[simplified[0].unicode()] = traditional[0].unicode();
+        const char16_t from = read(QByteArray(key, 2), !toTraditional),
+                       to = read((toTraditional ? ToBig5() : ToGbk()).Code(pair.Key), toTraditional);
+        if (from != 0 && to != 0) (*forms)[from] = to;
     }
     return forms;
+}
+
+QString Replace(QString text, const TForms& forms) {
+    for (QChar& character : text)
+        if (const char16_t form = forms[character.unicode()]) character = QChar(form);
+    return text;
 }
 
 }  // namespace
@@ -95,11 +105,14 @@ QByteArray ConvertBig5ToGbk(QByteArrayView text) {
     return ToGbk().Text(text);
 }
 
-QString ToTraditional(QString text) {
-    static const auto forms = MakeTraditional();
-    for (QChar& character : text)
-        if (const char16_t form = (*forms)[character.unicode()]) character = QChar(form);
-    return text;
+QString ToTraditional(const QString& text) {
+    static const auto forms = MakeForms(true);
+    return Replace(text, *forms);
+}
+
+QString ToSimplified(const QString& text) {
+    static const auto forms = MakeForms(false);
+    return Replace(text, *forms);
 }
 
 }  // namespace news

@@ -15,6 +15,8 @@ QByteArray ConvertGbkToBig5(QByteArrayView text);
 QByteArray ConvertBig5ToGbk(QByteArrayView text);
 
 /// Replaces simplified characters by traditional ones, as `ConvertGbkToBig5` does, for texts on the screen.
-QString ToTraditional(QString text);
+QString ToTraditional(const QString& text);
+/// Replaces traditional characters by simplified ones, for texts that the user types.
+QString ToSimplified(const QString& text);
 
 }  // namespace news

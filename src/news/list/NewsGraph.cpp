@@ -114,9 +114,7 @@ QWidget* TNewsGraph_new::BuildCategoryBar() {
             category = AllNews;
             categories_->button(ButtonId(AllNews))->setChecked(true);
         }
-        for (int at = 0; at < NewsCategories().size(); ++at)
-            if (NewsCategories()[at].Code == category) partColumn_->setCurrentIndex(at);
-        partColumn_->setVisible(!miniMode_ && partColumn_->currentWidget()->layout()->count() > 1);
+        ShowParts(category);
         if (QAbstractButton* all = parts_->button(id)) all->setChecked(true);
         ChooseCategory(category);
     });
@@ -187,6 +185,12 @@ void TNewsGraph_new::ChooseCategory(int category) {
     Request({.Category = category});
 }
 
+void TNewsGraph_new::ShowParts(int category) {
+    for (int at = 0; at < NewsCategories().size(); ++at)
+        if (NewsCategories()[at].Code == category) partColumn_->setCurrentIndex(at);
+    partColumn_->setVisible(!miniMode_ && partColumn_->currentWidget()->layout()->count() > 1);
+}
+
 void TNewsGraph_new::SetCode(const datacenter::TQuoteCode& code) {
     isForCode_ = code != std::exchange(code_, code);
 }
@@ -215,14 +219,23 @@ void TNewsGraph_new::TurnPage(EStep step) {
     Request(wish);
 }
 
+bool TNewsGraph_new::IsTraditional() {
+    return GetMainForm() && GetMainForm()->GetNewsBig5();
+}
+
 void TNewsGraph_new::QueryKeyword() {
-    const QString keyword = FedtKey->text().trimmed();
+    QString keyword = FedtKey->text().trimmed();
     FedtKey->selectAll();
     if (keyword.isEmpty()) {
         foundation::GetDialogs().ShowMessage(QStringLiteral("关键字不能为空"));
         return;
     }
-    Request({.Category = wish_.Category, .Keyword = keyword});
+    if (IsTraditional()) keyword = ToSimplified(keyword);  // as the servers have the titles
+    // Servers search all categories, except that the user's own server only has its own news.
+    const int category = wish_.Category == OwnSite ? OwnSite : AllNews;
+    categories_->button(ButtonId(category))->setChecked(true);
+    ShowParts(category);
+    Request({.Category = category, .Keyword = keyword});
 }
 
 void TNewsGraph_new::Request(const TNewsWish& wish, ELoad load) {
@@ -263,7 +276,7 @@ void TNewsGraph_new::TakeTitles(const TNewsWish& wish, const TNewsTitles& titles
     total_ = titles.Total;
     lbPage->setText(QStringLiteral("%1/%2").arg(wish.Page + 1).arg(PageCount()));
     std::vector<TNewsRow> rows = titles.Rows;
-    if (GetMainForm() && GetMainForm()->GetNewsBig5())
+    if (IsTraditional())
         for (TNewsRow& row : rows)
             row.Title = ToTraditional(row.Title);
     table_->SetRows(rows, isSameList ? TNewsTable::EStart::Same : TNewsTable::EStart::Top);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "news/list/NewsSource.h"
 #include "pages/PageInterfaces.h"
 
@@ -38,7 +40,11 @@ private:
     QWidget* BuildPageBar();
     QWidget* BuildPartColumn();
     void ChooseCategory(int category);
+    /// Shows the buttons for the parts of a category, if it has any.
+    void ShowParts(int category);
     void TurnPage(EStep step);
+    /// Whether titles are shown in traditional characters.
+    bool IsTraditional();
     void QueryKeyword();
     enum class ELoad { Told, Quiet };
     void Request(const TNewsWish& wish, ELoad load = ELoad::Told);
@@ -49,7 +55,7 @@ private:
     void TakeTitles(const TNewsWish& wish, const TNewsTitles& titles);
     void ApplyNewsColors(const QString& path, bool keep);
     void ShowForMode();
-    int PageCount() const { return total_ / TitlesPerPage + 1; }
+    int PageCount() const { return std::max(1, (total_ + TitlesPerPage - 1) / TitlesPerPage); }
 
     TNewsSource source_;
     TNewsWish wish_;   // the latest request

@@ -58,9 +58,9 @@ QByteArray TitlesAddress(const datacenter::TDataCenter_V3HttpNews& servers, int 
     if (url.isEmpty()) return {};
     if (keyword.isEmpty())
         return url.toUtf8() + "query2=" + QByteArray::number(own ? AllNews : category) + PageText(page);
-    // The servers expect the keyword without URL encoding.
-    return url.toUtf8() + "query1=" + platform::ToGbk(keyword) + "@@" + QByteArray::number(AllNews) +
-           PageText(page);
+    // The servers expect the keyword without URL encoding, except for signs that have a meaning in addresses.
+    const QByteArray word = platform::ToGbk(keyword).replace('%', "%25").replace('#', "%23");
+    return url.toUtf8() + "query1=" + word + "@@" + QByteArray::number(AllNews) + PageText(page);
 }
 
 QByteArray QueryAddress(const TNewsSettings& settings, const QString& keyword, int page) {

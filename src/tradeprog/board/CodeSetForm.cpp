@@ -46,7 +46,6 @@ TFrmPriceCodeSet::TFrmPriceCodeSet(const std::vector<TClientCode>& codes, const 
     auto* buttons = new QVBoxLayout;
     const auto add = [&](const QString& caption, auto click) {
         auto* button = new QPushButton(caption);
-        button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this, click);
         buttons->addWidget(button);
     };

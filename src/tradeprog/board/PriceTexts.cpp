@@ -14,7 +14,6 @@ namespace {
 
 constexpr QColor Rise{255, 0, 0}, Unchanged{255, 255, 255}, Fall{0, 255, 0}, Plain{255, 255, 0};
 constexpr qsizetype LongestTurnover = 7;
-constexpr int MostDecimals = 6;
 constexpr auto NoSource = TClientQuote::EField(-1);  // the server doesn't send this price
 const QString Nothing = QStringLiteral("-");
 
@@ -100,21 +99,10 @@ QString Percent(double value) {
     return foundation::FixedText(value, 2) + u'%';
 }
 
-/// Number of decimals in the code's prices, as the server writes them.
-int Decimals(const TClientQuote& quote) {
-    qsizetype most = 0;
-    for (const auto field : {TClientQuote::PrevSettlement, TClientQuote::Last, TClientQuote::LimitUp}) {
-        const QString text = quote.Text(field);
-        if (const qsizetype point = text.indexOf(u'.'); point >= 0)
-            most = std::max(most, text.size() - point - 1);
-    }
-    return int(std::min<qsizetype>(most, MostDecimals));
-}
-
 /// The change from the previous settlement price, absolute or in percent, written like in the terminal's
 /// quote table.
 QString ChangeText(const TClientQuote& quote, bool isShare) {
-    const int decimals = Decimals(quote);
+    const int decimals = quote.Decimals();
     const auto scaled = [&](TClientQuote::EField field) {
         return std::llround(quote.Number(field) * foundation::PowerOf10(decimals));
     };

@@ -81,10 +81,8 @@ TClientSettings LoadLocalParams() {
     settings.Techtel = file.ReadString(Config, QStringLiteral("Techtel"));
     settings.ServeTel = file.ReadString(Config, QStringLiteral("ServeTel"));
     settings.FormMaxFlog = file.ReadInteger(Size, QStringLiteral("FormMaxFlog")) != 0;
-    if (!settings.FormMaxFlog) {
-        settings.Width = file.ReadInteger(Size, QStringLiteral("Width"), settings.Width);
-        settings.Height = file.ReadInteger(Size, QStringLiteral("Height"), settings.Height);
-    }
+    settings.Width = file.ReadInteger(Size, QStringLiteral("Width"), settings.Width);
+    settings.Height = file.ReadInteger(Size, QStringLiteral("Height"), settings.Height);
     settings.ExchangeName =
         file.ReadString(QStringLiteral("Name"), QStringLiteral("公司名称"), settings.ExchangeName);
     settings.Font = file.ReadString(QStringLiteral("Font"), QStringLiteral("Data"));
@@ -154,11 +152,9 @@ QString ExpandCodeShortcut(QChar key) {
     return !own.isEmpty() || !isDigit ? own : usual.value(key.digitValue());
 }
 
-QString ReadPriceStep(const QString& code) {
-    const QString one = QStringLiteral("1");
-    const QString step =
-        platform::TIniFile(platform::AppPath(QStringLiteral("Codes.INI"))).ReadString(Config, code, one);
-    return step.toDouble() > 0 ? step : one;
+double ReadPriceStep(const QString& code) {
+    const platform::TIniFile file(platform::AppPath(QStringLiteral("Codes.INI")));
+    return std::max(file.ReadString(Config, code).toDouble(), 0.0);
 }
 
 }  // namespace tradeprog

@@ -24,8 +24,8 @@ struct TClientSettings {
     int LastSkinIndex = 0;
     int WorkDayCheckPoint = 1730;                        // see GetTradingDay
     QString QueryStatus = QStringLiteral("1256789ABC");  // letters of the order states to be listed
-    int Width = 660, Height = 310;
-    bool FormMaxFlog = false;  // the window was maximised
+    int Width = 660, Height = 310;                       // of the window while it isn't maximised
+    bool FormMaxFlog = false;                            // the window was maximised
     QString ExchangeName = QStringLiteral("Oxbow农副产品交易中心");
     QString Font;  // see controls/FontText.h
     /// Set by the installation: the keys for bank passwords, the web sites and the phone numbers.
@@ -57,7 +57,7 @@ QString RememberedUser(const QString& server);
 
 /// The code for a key that is typed into an empty code field: "ru" for "3".
 QString ExpandCodeShortcut(QChar key);
-/// The price step of a code, from Codes.INI; "1" if there is none.
-QString ReadPriceStep(const QString& code);
+/// The price step of a code, from Codes.INI; 0 if the file doesn't have the code.
+double ReadPriceStep(const QString& code);
 
 }  // namespace tradeprog

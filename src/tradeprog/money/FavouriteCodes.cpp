@@ -42,7 +42,6 @@ TFavouriteCodes::TFavouriteCodes(TOrderDesk& desk)
     auto* column = new QVBoxLayout;
     const auto add = [&](const QString& caption, auto act) {
         auto* button = new QPushButton(caption);
-        button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this, act);
         column->addWidget(button);
         buttons_ += button;

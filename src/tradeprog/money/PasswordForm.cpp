@@ -55,11 +55,10 @@ TFormModifyPassword::TFormModifyPassword(TOrderDesk& desk, QWidget* parent)
     auto* cancel = new QPushButton(QStringLiteral("取消"));
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();
-    for (QPushButton* button : {ButtonModifyPassword, cancel}) {
-        button->setAutoDefault(false);
+    for (QPushButton* button : {ButtonModifyPassword, cancel})
         buttons->addWidget(button);
-    }
     controls::PreventDoublePress(*ButtonModifyPassword);
+    controls::PressByEnter(*cancel);
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
     column->setSpacing(theme::Margin);

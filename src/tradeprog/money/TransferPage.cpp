@@ -65,7 +65,6 @@ QLineEdit* TTransferPage::MakeKeyboardField(QPushButton*& keyboard) {
     edit->setEchoMode(QLineEdit::Password);
     edit->setPlaceholderText(QStringLiteral("请用软键盘输入"));
     keyboard = new QPushButton(QStringLiteral("软键盘"));
-    keyboard->setAutoDefault(false);
     connect(keyboard, &QPushButton::clicked, this, [edit] { ShowSoftKeyboard(QCursor::pos(), *edit); });
     return edit;
 }
@@ -131,7 +130,6 @@ QWidget* TTransferPage::MakeHistoryPage() {
     begin_ = controls::MakeDateEdit();
     end_ = controls::MakeDateEdit();
     auto* query = new QPushButton(QStringLiteral("查询"));
-    query->setAutoDefault(false);
     ListViewBank = AddList(QStringLiteral("ListViewBank"), TransferTitles.split(u';'));
     auto* page = new QWidget;
     auto* bar = new QHBoxLayout;

@@ -245,10 +245,14 @@ void TOrderDesk::QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
     const TClientCode* code = codes_.Find(order.Code);
     if (code == nullptr || order.Side == EBuySell::None || order.OpenClose == EOpenClose::None) return;
     const TClientQuote* quote = quotes_.Find(code->Code);
-    const QString limit = order.Side == EBuySell::Buy ? code->Limits.UpText : code->Limits.DownText;
+    const bool isTraded = quote && quote->Number(TClientQuote::Last) > 0;
+    const TPriceLimits limits = GetLimits(*code);
     Query(receiver, OpMaxAmount,
           {code->Code, QString::number(int(order.OpenClose)), QString::number(int(order.Side)),
-           quote ? quote->Price(TClientQuote::Last) : limit, QStringLiteral("0")},
+           isTraded                      ? quote->Price(TClientQuote::Last)
+           : order.Side == EBuySell::Buy ? limits.UpText
+                                         : limits.DownText,
+           QStringLiteral("0")},
           [this, deliver](const TServerAnswer& answer) {
               const bool failed = !answer.IsAnswered() || answer.Says(u"错");
               if (failed) Q_EMIT Answered(answer.Text);

@@ -44,7 +44,8 @@ public:
 
     /// Handles one line from the push connection.
     void TakePushLine(const QString& line);
-    /// To be called when a new push connection begins. Older quotes stay live until `DropOldQuotes`.
+    /// To be called when the push connection is lost or being replaced. Its quotes stay live until
+    /// `DropOldQuotes`.
     void BeginQuotes();
     /// Marks all quotes as old that haven't come over the present push connection.
     void DropOldQuotes();
@@ -53,7 +54,7 @@ public:
     bool HasStalled() const { return pushes_.IsStalled() || !doubt_.hasExpired(); }
     /// False while the prices on the screen may be old.
     bool HasQuotes() const { return hasQuotes_; }
-    /// To be called when there is a new push connection. Loads what may have been missed meanwhile.
+    /// To be called when quotes come over a new push connection. Loads what may have been missed meanwhile.
     /// `wasLost`: the server was unreachable.
     void GoOn(bool wasLost);
     /// Loads codes and lists again, as they may have changed.
@@ -64,7 +65,8 @@ public:
     void LoadCodes();
     void QueryQuote(const QString& code);
     void QueryOrders();
-    /// Asks how much of the order's code could be ordered at the last price.
+    /// Asks how much of the order's code could be ordered at the last price, or at its limit before the first
+    /// deal of the day.
     void QueryMaxAmount(QObject* receiver, const TOrderDraft& order,
                         std::function<void(const QString&)> deliver);
 
@@ -88,14 +90,13 @@ public:
     bool AskAndRecheck(const QString& question, const std::function<QString()>& getChange,
                        foundation::EAnswers answers = foundation::EAnswers::YesNo) const;
 
-    /// The first problem that `CheckOrder` finds.
+    /// The first problem that `CheckOrder` finds. Also gives code, price and quantity their usual spelling.
     std::optional<TOrderProblem> Check(TOrderDraft& order) const;
     TPriceLimits GetLimits(const TClientCode& code) const { return codes_.GetLimits(code, quotes_); }
 
     using TDone = std::function<void(const TOrderResult&)>;
     /// Places an order of the user: checks it, asks for confirmation, sends it once and tells the result.
-    /// Refused while his previous order has no answer. Waiting orders are sent after it, but for one that is
-    /// already on its way.
+    /// Refused while his previous order has no answer. Orders of `Enqueue` that still wait are sent after it.
     std::optional<TOrderProblem> Submit(TOrderDraft order, TDone done);
     /// True from the question until the answer.
     bool IsSubmitting() const { return submitting_; }
@@ -112,7 +113,7 @@ public:
     bool IsCancelling(const QString& orderNo) const { return cancels_.contains(orderNo); }
 
     /// The best price of the other side: the ask for a buyer, the bid for a seller. Empty without a live
-    /// quote, as no order is better than one at an old price.
+    /// quote, as the order would go out at an old price.
     QString CounterPrice(const QString& code, EBuySell side) const;
 
 Q_SIGNALS:

@@ -5,6 +5,7 @@
 #include <QString>
 #include <QStringList>
 
+#include <algorithm>
 #include <cmath>
 
 #include "foundation/Times.h"
@@ -67,6 +68,17 @@ public:
     }
     qint64 Count(EField field) const { return qint64(Number(field)); }
     QString Price(EField field) const { return PriceText(Number(field)); }
+    /// Number of decimals in the code's prices, as the server writes them.
+    int Decimals() const {
+        constexpr qsizetype limit = 6;
+        qsizetype most = 0;
+        for (const EField field : {PrevSettlement, Last, Bid1, LimitUp}) {
+            const QString text = Text(field);
+            if (const qsizetype point = text.indexOf(u'.'); point >= 0)
+                most = std::max(most, text.size() - point - 1);
+        }
+        return int(std::min(most, limit));
+    }
 
     foundation::TSec1900 ArrivedAt() const { return arrivedAt_; }
     /// False if the connection was lost since, so that the prices may be old.

@@ -1,6 +1,7 @@
 #include "tradeprog/papers/BillForm.h"
 
 #include <QBoxLayout>
+#include <QFile>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
@@ -24,6 +25,18 @@ namespace theme = controls::theme;
 namespace {
 constexpr int Width = 820, Height = 560;
 const QString Title = QStringLiteral("结算单");
+
+/// The file for a bill that the user wants to save as `path`. Rich text gets a name of its own, as it would
+/// open as markup in a file for plain text.
+QString FileFor(const QByteArray& bill, const QString& path) {
+    const QString plain = QStringLiteral(".txt"), rich = QStringLiteral(".rtf");
+    if (!IsRichText(bill) || !path.endsWith(plain, Qt::CaseInsensitive)) return path;
+    const QString name = path.chopped(plain.size());
+    QString file = name + rich;
+    for (int number = 2; QFile::exists(file); ++number)
+        file = QStringLiteral("%1(%2)%3").arg(name).arg(number).arg(rich);
+    return file;
+}
 }  // namespace
 
 TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
@@ -51,7 +64,6 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
     auto* show = new QPushButton(QStringLiteral("下载并显示..."));
     show->setToolTip(QStringLiteral("如果账单过大可能显示需要很长时间"));
     auto* save = new QPushButton(QStringLiteral("下载并保存成文件..."));
-    save->setAutoDefault(false);
     row->addWidget(show);
     row->addWidget(save);
     row->addStretch();
@@ -116,9 +128,10 @@ void TFormBill::ButtonSaveBillClick() {
     if (path.isEmpty() || !window) return;
     QueryBill([path](const QByteArray& bill) {
         foundation::IDialogs& dialogs = foundation::GetDialogs();
+        const QString file = FileFor(bill, path);
         QString error;
-        if (!platform::WriteFileSafely(path, bill, &error)) return dialogs.Tell(error);
-        if (!dialogs.OpenDocument(path)) dialogs.Tell(QStringLiteral("帐单已保存到 %1").arg(path));
+        if (!platform::WriteFileSafely(file, bill, &error)) return dialogs.Tell(error);
+        if (!dialogs.OpenDocument(file)) dialogs.Tell(QStringLiteral("帐单已保存到 %1").arg(file));
     });
 }
 

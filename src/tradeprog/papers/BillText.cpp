@@ -186,9 +186,13 @@ std::optional<QByteArray> UnpackBill(const QByteArray& body, bool mayBePacked) {
     return bill.startsWith(Success) ? bill.mid(Success.size()) : bill;
 }
 
+bool IsRichText(const QByteArray& bill) {
+    return bill.startsWith("{\\rtf");
+}
+
 void ShowBill(const QByteArray& bill, QTextDocument& document) {
     document.clear();
-    if (bill.startsWith("{\\rtf"))
+    if (IsRichText(bill))
         TRtfReader(bill, document).Read();
     else
         document.setPlainText(platform::FromGbk(bill));

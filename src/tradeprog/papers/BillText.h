@@ -13,6 +13,7 @@ namespace tradeprog::papers {
 /// is damaged or too large for the memory.
 std::optional<QByteArray> UnpackBill(const QByteArray& body, bool mayBePacked);
 
+bool IsRichText(const QByteArray& bill);
 /// Shows a bill in a document. Rich text keeps its paragraphs, tabs, font sizes, colours and bold letters.
 void ShowBill(const QByteArray& bill, QTextDocument& document);
 

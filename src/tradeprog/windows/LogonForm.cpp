@@ -11,6 +11,7 @@
 #include <QRandomGenerator>
 
 #include "controls/NumberLine.h"
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -46,12 +47,10 @@ TLogonForm::TLogonForm(TTradeServer& server) : server_(server) {
     Label4->installEventFilter(this);
     CheckBoxSaveUserName = new controls::TColorCheckBox(QStringLiteral("记住账号"));
     ButtonLogon = new QPushButton(QStringLiteral("确  定"));
-    ButtonLogon->setDefault(false);
-    ButtonLogon->setAutoDefault(false);
     ButtonServerOption = new QPushButton(QStringLiteral("通讯设置"));
     ButtonCancel = new QPushButton(QStringLiteral("取消登录"));
-    for (QPushButton* button : {ButtonServerOption, ButtonCancel})
-        button->setAutoDefault(false);
+    for (QPushButton* button : {ButtonLogon, ButtonServerOption, ButtonCancel})
+        controls::PressByEnter(*button);
     ButtonCancel->hide();
 
     auto* code = new QHBoxLayout;

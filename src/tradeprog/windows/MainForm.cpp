@@ -440,10 +440,9 @@ void TMainForm::closeEvent(QCloseEvent* event) {
 void TMainForm::Store() {
     TClientSettings& settings = desk_.Settings();
     settings.FormMaxFlog = isMaximized();
-    if (!isMaximized()) {
-        settings.Width = width();
-        settings.Height = height();
-    }
+    const QSize size = isMaximized() ? normalGeometry().size() : this->size();
+    settings.Width = size.width();
+    settings.Height = size.height();
     QString error;
     if (!SaveLocalParams(settings, &error) || !pages_->StoreWidths(&error)) foundation::ReportUnsaved(error);
 }

@@ -27,7 +27,8 @@ void TNumberEdit::StepBy(int steps) {
     const double present = text().toDouble(&isNumber);
     if (!isNumber && !text().isEmpty()) return;
     // Rounded, so that 0.1 + 0.2 gives 0.3 and not 0.30000000000000004.
-    const double value = std::round((present + steps * step_) * MostParts) / MostParts;
+    const double step = GetStep ? GetStep() : 1;
+    const double value = std::round((present + steps * step) * MostParts) / MostParts;
     controls::SetInputText(*this, value > 0 ? PriceText(value) : QStringLiteral("0"));
     Q_EMIT Edited();
 }

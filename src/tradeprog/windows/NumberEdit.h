@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "controls/StepEdit.h"
 
 namespace tradeprog {
@@ -11,7 +13,8 @@ class TNumberEdit : public controls::TStepEdit {
 public:
     explicit TNumberEdit(QWidget* parent = nullptr);
 
-    void SetStep(double step) { step_ = step; }
+    /// How far the wheel and the arrow buttons change the number; by 1 if not set.
+    std::function<double()> GetStep;
     void StepBy(int steps) override;
 
 Q_SIGNALS:
@@ -22,9 +25,6 @@ Q_SIGNALS:
 protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
-
-private:
-    double step_ = 1;
 };
 
 }  // namespace tradeprog

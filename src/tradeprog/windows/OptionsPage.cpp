@@ -24,8 +24,7 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
         {QStringLiteral("下单输入时价格在数量前"), &TClientSettings::NewOrderInputFirstPrice},
         {QStringLiteral("显示用户名"), &TClientSettings::ShowUserName},
         {QStringLiteral("记录交易日志"), &TClientSettings::NeedTradeLog, QStringLiteral("交易日志功能")},
-        {QStringLiteral("记录行情/回报日志"), &TClientSettings::NeedPriceLog,
-         QStringLiteral("行情/回报日志功能")},
+        {QStringLiteral("记录回报日志"), &TClientSettings::NeedPriceLog, QStringLiteral("回报日志功能")},
     };
     auto* options = new QVBoxLayout;
     options->setSpacing(8);

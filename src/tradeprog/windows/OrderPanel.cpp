@@ -15,6 +15,7 @@
 #include "controls/skin/Theme.h"
 #include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Texts.h"
 #include "tradeprog/windows/CodeBox.h"
 #include "tradeprog/windows/NumberEdit.h"
 
@@ -98,6 +99,7 @@ void TOrderPanel::BuildControls() {
     for (QComboBox* choice : {BS, HD})
         choice->setCurrentIndex(-1);
     Price = new TNumberEdit;
+    Price->GetStep = [this] { return GetPriceStep(); };
     Amount = new TNumberEdit;
     lbNum = new QLabel;
     lbNum->setTextFormat(Qt::PlainText);
@@ -137,7 +139,6 @@ void TOrderPanel::BuildControls() {
     connect(CodeList, &QComboBox::currentTextChanged, this, [this] {
         // The price of the previous code must not be sent by mistake.
         Price->setText(QStringLiteral("0"));
-        Price->SetStep(1);
         follower_.Begin(desk_.Settings().AutoGetPrice);
         TakeCode();
     });
@@ -414,18 +415,17 @@ void TOrderPanel::ShowChoices() {
 }
 
 void TOrderPanel::EnterPrice() {
-    const QString code = GetCode();
-    if (code.isEmpty()) return;
-    // A code whose prices are whole numbers has steps of 1.
-    const TClientCode* known = desk_.Codes().Find(code);
-    const TClientQuote* quote = desk_.Quotes().Find(known ? known->Code : code);
-    const bool whole = quote && !quote->Text(TClientQuote::LimitUp).contains(u'.') &&
-                       !quote->Text(TClientQuote::Bid1).contains(u'.') &&
-                       !quote->Text(TClientQuote::Bid2).contains(u'.');
-    Price->SetStep(whole ? 1 : ReadPriceStep(known ? known->Code : code).toDouble());
+    if (GetCode().isEmpty()) return;
     follower_.Enter(desk_.Settings().AutoGetPrice);
     Q_EMIT Hinted(QStringLiteral("按空格键切换是否自动获取当前对应的买/卖价"));
     FollowMarket();
+}
+
+double TOrderPanel::GetPriceStep() const {
+    const TClientQuote* quote = desk_.Quotes().Find(GetCode());
+    const int decimals = quote ? quote->Decimals() : 0;
+    const double step = quote && decimals == 0 ? 1 : ReadPriceStep(GetCode());
+    return step > 0 ? step : foundation::PowerOf10(-decimals);
 }
 
 QString TOrderPanel::MarketPrice() const {

@@ -93,6 +93,8 @@ private:
     void TakeCode();
     void ShowChoices();
     void EnterPrice();
+    /// The step of the code's prices: from Codes.INI, or else one unit of their last decimal.
+    double GetPriceStep() const;
     QString MarketPrice() const;
     void FollowMarket();
     /// Shows an arrow beside a price at which the order would be dealt at once.

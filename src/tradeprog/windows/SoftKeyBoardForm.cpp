@@ -9,6 +9,7 @@
 #include <QRandomGenerator>
 #include <QScreen>
 
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 
 namespace tradeprog {
@@ -26,13 +27,15 @@ TSoftKeyBoardForm::TSoftKeyBoardForm(QLineEdit& edit) : TFormVSkin(edit.window()
     const auto add = [&](const QString& caption) {
         auto* key = new QPushButton(caption);
         key->setFixedSize(50, controls::theme::ButtonHeight);
-        key->setAutoDefault(false);
+        key->setAutoDefault(false);  // Enter must not repeat the last digit, as nobody would see that
         keys->addWidget(key, keys->count() / 3, keys->count() % 3);
         return key;
     };
     for (const QChar digit : digits)
         connect(add(digit), &QPushButton::clicked, &edit, [&edit, digit] { edit.insert(digit); });
-    connect(add(QStringLiteral("确定")), &QPushButton::clicked, this, &QDialog::accept);
+    QPushButton* const ok = add(QStringLiteral("确定"));
+    controls::PressByEnter(*ok);
+    connect(ok, &QPushButton::clicked, this, &QDialog::accept);
     connect(add(QStringLiteral("后退")), &QPushButton::clicked, &edit, &QLineEdit::backspace);
     keys->itemAt(0)->widget()->setFocus();
     if (edit.isModified())
