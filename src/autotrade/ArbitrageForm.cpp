@@ -138,7 +138,8 @@ TfrmArbitrage::TThresholds TfrmArbitrage::MakeThresholdFields(QGridLayout* grid,
     int column = 0;
     for (const auto& [caption, box] : {std::pair(QStringLiteral("开仓："), fields.Open),
                                        std::pair(QStringLiteral("平仓："), fields.Close)}) {
-        box->setRange(-LargestSpread, LargestSpread);  // a spread may be negative
+        box->setRange(-LargestSpread, LargestSpread);
+        box->clear();  // not 0, as a spread may open at 0, or below
         grid->addWidget(new QLabel(name + caption), row, column++);
         grid->addWidget(box, row, column++);
     }
@@ -178,7 +179,7 @@ void TfrmArbitrage::ShowKind() {
     for (const auto& [fields, on] : {std::pair(&long_, isBull), std::pair(&short_, !isBull)})
         for (tradedesk::TNumberBox* box : {fields->Open, fields->Close}) {
             box->setEnabled(on);
-            if (!on) box->setValue(0);
+            if (!on) box->clear();
         }
     WatchLegs();
 }
@@ -238,6 +239,13 @@ bool TfrmArbitrage::CheckInput() {
                         leg.Contract),
                    false;
     }
+    const bool isBull = Kind() == ESpreadKind::Bull;
+    const TThresholds& fields = isBull ? long_ : short_;
+    const QString kind = isBull ? QStringLiteral("多头") : QStringLiteral("空头");
+    if (fields.Open->text().trimmed().isEmpty())
+        return Warn(kind + QStringLiteral("开仓价差不正确！"), fields.Open), false;
+    if (fields.Close->text().trimmed().isEmpty())
+        return Warn(kind + QStringLiteral("平仓价差不正确！"), fields.Close), false;
     return tradedesk::CheckNumbers(*this);
 }
 
@@ -295,8 +303,6 @@ QWidget* TfrmArbitrage::FieldOf(const trading::TAutoRefusal& refusal) const {
     const TThresholds& fields = Kind() == ESpreadKind::Bull ? long_ : short_;
     const TLeg& leg = legs_[size_t(refusal.Leg)];
     switch (refusal.Field) {
-        case trading::EAutoField::OpenSpread:
-            return fields.Open;
         case trading::EAutoField::CloseSpread:
             return fields.Close;
         case trading::EAutoField::Account:

@@ -27,12 +27,13 @@ struct TPriceRule;
 
 namespace autotrade {
 
-/// Asks the user before a price rule is armed for these accounts.
+/// Asks the user before a price rule is armed for these accounts. For `asker` see
+/// `foundation::AskAndRecheck`.
 bool AskToArm(trading::TDataReceive& autoTrading, const QStringList& accounts,
               const datacenter::TQuoteCode& quoteCode, const trading::TPriceRule& rule, const QObject* asker);
 
-/// The window 庄家控价, which adds price rules for the chosen accounts, and sets each account's percentage of
-/// the volume on offer.
+/// The window 庄家控价, which adds price rules for the chosen accounts, and sets which percentage
+/// of the volume at the best price each account orders.
 class TfrmClientBanker : public dialogs::TFormVSkin {
     Q_OBJECT
 public:

@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QTimeEdit>
 
+#include "controls/DateEdit.h"
 #include "controls/InputText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
@@ -204,9 +205,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     edtExecutionPrice = new tradedesk::TNumberBox(PriceDecimals);
     edtExecutionPrice->setToolTip(QStringLiteral("只作记录：触发后按当时的最新价下单"));
     chkSeleExpired = new TColorCheckBox(QStringLiteral("过期限制："));
-    dtpExpiredDate = new QDateEdit(now.date());
-    dtpExpiredDate->setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
-    dtpExpiredDate->setCalendarPopup(true);
+    dtpExpiredDate = controls::MakeDateEdit();
     dtpExpiredTime = new QTimeEdit(now.time());
     chkSeleStartTime = new TColorCheckBox(QStringLiteral("触发时间："));
     dtpStratTime = new QTimeEdit(now.time());

@@ -7,6 +7,8 @@
 #include <QPushButton>
 #include <QScrollBar>
 
+#include <algorithm>
+
 #include "controls/DateEdit.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
@@ -45,28 +47,39 @@ TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> quest
 void TBillPage::Query() {
     const int account = cbbBillUserList->currentIndex();
     if (account < 0) return dialogs::Warn(QStringLiteral("请选择交易帐户"), cbbBillUserList);
-    if (dtpBillE->date() < dtpBillB->date())
-        return dialogs::Warn(QStringLiteral("起止日期输入错误"), dtpBillB);
+    if (!CheckDays(*dtpBillB, *dtpBillE)) return;
     btnQueryBill->setEnabled(false);
+    const int first = DateNumber(dtpBillB->date()), last = DateNumber(dtpBillE->date());
     platform::RunInBackground(
         this,
-        [ask = question_(account), begin = DateNumber(dtpBillB->date()), end = DateNumber(dtpBillE->date())](
-            const platform::TCancelFlag& cancel) { return ask(begin, end, &cancel); },
-        [this](const trading::TTradeAnswer& answer) {
+        [first, last, ask = question_(account)](const platform::TCancelFlag& cancel) {
+            return ask(first, last, &cancel);
+        },
+        [=, this, name = cbbBillUserList->currentText()](const trading::TTradeAnswer& answer) {
             btnQueryBill->setEnabled(true);
             if (answer.Text.isEmpty()) return;
-            const int begin = AdvMemoBill->document()->isEmpty() ? 0 : AdvMemoBill->blockCount();
+            const bool isFirst = AdvMemoBill->document()->isEmpty();
+            const int line = isFirst ? 0 : AdvMemoBill->blockCount();
             AdvMemoBill->appendPlainText(answer.Text);
-            AdvMemoBill->verticalScrollBar()->setValue(begin);  // scrolls to the first line of the new bill
+            AdvMemoBill->verticalScrollBar()->setValue(line);  // scrolls to the first line of the new bill
+            if (isFirst) {
+                accounts_.clear();
+                days_.clear();
+            }
+            if (answer.Fate != trading::EFate::Answered) return;  // the text only says why there is no bill
+            if (!accounts_.contains(name)) accounts_ += name;
+            days_ += {first, last};
         });
 }
 
 void TBillPage::SaveFile() {
+    if (days_.isEmpty() || AdvMemoBill->document()->isEmpty())
+        return dialogs::Warn(QStringLiteral("还没有帐单，请先查询"), btnQueryBill);
     foundation::IDialogs& dialogs = foundation::GetDialogs();
+    const auto [first, last] = std::ranges::minmax(days_);
     const QString name = QStringLiteral("[帐单]%1-%2-%3.txt")
-                             .arg(foundation::SafeFileName(cbbBillUserList->currentText()),
-                                  QString::number(DateNumber(dtpBillB->date())),
-                                  QString::number(DateNumber(dtpBillE->date())));
+                             .arg(foundation::SafeFileName(accounts_.join(u'、')), QString::number(first),
+                                  QString::number(last));
     const QString path =
         dialogs.AskSaveFile(QStringLiteral("保存帐单"), name, QStringLiteral("文本文件 (*.txt)"));
     if (path.isEmpty()) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QStringList>
 #include <QWidget>
 
 #include <functional>
@@ -13,7 +14,8 @@ class QPushButton;
 
 namespace tradedesk {
 
-/// Shows settlement bills. A bill may take minutes, so it is loaded in the background.
+/// Shows settlement bills, one below the other, and saves them to a file. A bill may take minutes, so it is
+/// loaded in the background.
 class TBillPage : public QWidget {
     Q_OBJECT
 public:
@@ -34,6 +36,9 @@ private:
     QPushButton* btnQueryBill;
     QPushButton* btnBillSave;
     QPlainTextEdit* AdvMemoBill;
+    // Accounts and first and last days of the bills that are shown.
+    QStringList accounts_;
+    QList<int> days_;
 };
 
 }  // namespace tradedesk

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "controls/skin/Theme.h"
+#include "trading/OrderTexts.h"
 #include "trading/TradeSession.h"
 
 namespace tradedesk {
@@ -43,28 +44,37 @@ void TContractPicker::SetGroups(trading::TTradeSession& session) {
         if (groups_.empty()) FillGroups(session);
     });
     connect(&session, &trading::TTradeSession::CodesChanged, this, [this, &session] {
-        const QString group = Group(), code = Code();
+        const QString code = Code();
         {
             const QSignalBlocker quiet(this);  // the choice is restored below
             FillGroups(session);
-            cbbMarket->setCurrentIndex(cbbMarket->findText(group));
-            cbbCode->setCurrentIndex(cbbCode->findText(code));
+            Choose(code);
         }
         if (Code() != code) Q_EMIT Changed();
     });
 }
 
 void TContractPicker::FillGroups(const trading::TTradeSession& session) {
+    if (isLocked_) return;
     groups_ = session.CodeGroups();
     tradeCodes_ = session.TradeCodes();
-    const QSignalBlocker quiet(cbbMarket);
-    cbbMarket->clear();
-    for (const trading::TCodeGroup& group : groups_)
-        cbbMarket->addItem(group.Name);
-    cbbMarket->setCurrentIndex(-1);
+    trading::TCodeGroup others{QStringLiteral("其他"), {}};
+    for (const QString& code : tradeCodes_)
+        if (trading::FindProductGroup(groups_, code) < 0) others.Prefixes += trading::LeadingNonDigits(code);
+    others.Prefixes.removeDuplicates();
+    if (!others.Prefixes.isEmpty()) groups_.push_back(others);
+    {
+        const QSignalBlocker quiet(cbbMarket);
+        cbbMarket->clear();
+        for (const trading::TCodeGroup& group : groups_)
+            cbbMarket->addItem(group.Name);
+        cbbMarket->setCurrentIndex(-1);
+    }
+    ChooseGroup(-1);
 }
 
 void TContractPicker::SetCodes(const QStringList& codes) {
+    if (isLocked_) return;
     cbbMarket->hide();
     setFocusProxy(cbbCode);
     {
@@ -90,8 +100,13 @@ void TContractPicker::Choose(const QString& code) {
     cbbCode->setCurrentIndex(cbbCode->findText(code));
 }
 
-void TContractPicker::Lock() {
+void TContractPicker::Lock(const QString& code) {
+    isLocked_ = true;
     setEnabled(false);
+    Choose(code);
+    if (Code() == code) return;
+    cbbCode->addItem(code);
+    cbbCode->setCurrentIndex(cbbCode->count() - 1);
 }
 
 void TContractPicker::ChooseGroup(int group) {

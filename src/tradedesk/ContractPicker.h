@@ -22,7 +22,8 @@ class TContractPicker : public QWidget {
 public:
     explicit TContractPicker(QWidget* parent = nullptr);
 
-    /// Offers the counter's product groups and codes, also those of later logins.
+    /// Offers the counter's product groups and codes, also those of later logins. Codes whose product is in
+    /// no group are offered in a further one, 其他.
     void SetGroups(trading::TTradeSession& session);
     /// Offers a single list without groups. The chosen code stays chosen if it is in the list.
     void SetCodes(const QStringList& codes);
@@ -32,8 +33,8 @@ public:
     QString Group() const;
     /// Chooses this code, or nothing if no list has it.
     void Choose(const QString& code);
-    /// Keeps the user from changing the contract.
-    void Lock();
+    /// Shows this contract, even if no list has it, and keeps it: neither the user nor new lists change it.
+    void Lock(const QString& code);
 
 Q_SIGNALS:
     /// Another contract is chosen now, or none.
@@ -47,6 +48,7 @@ private:
 
     std::vector<trading::TCodeGroup> groups_;
     QStringList tradeCodes_;
+    bool isLocked_ = false;
     QString told_;
     QComboBox* cbbMarket;
     QComboBox* cbbCode;

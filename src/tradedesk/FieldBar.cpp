@@ -1,10 +1,12 @@
 #include "tradedesk/FieldBar.h"
 
 #include <QBoxLayout>
+#include <QDateEdit>
 #include <QLabel>
 #include <QPushButton>
 
 #include "controls/skin/Theme.h"
+#include "dialogs/Warn.h"
 
 namespace tradedesk {
 
@@ -94,6 +96,12 @@ QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const Q
         bar->addWidget(button);
     }
     return bar;
+}
+
+bool CheckDays(QDateEdit& first, const QDateEdit& last) {
+    if (first.date() <= last.date()) return true;
+    dialogs::Warn(QStringLiteral("起止日期输入错误"), &first);
+    return false;
 }
 
 int DateNumber(const QDate& date) {

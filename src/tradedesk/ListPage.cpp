@@ -1,6 +1,7 @@
 #include "tradedesk/ListPage.h"
 
 #include <QBoxLayout>
+#include <QHideEvent>
 
 #include <algorithm>
 #include <numeric>
@@ -16,6 +17,7 @@ namespace theme = controls::theme;
 
 namespace {
 constexpr int SoonWait = 1000, RetryWait = 5000, StaleHours = 1;
+constexpr int LateAnswer = 300;  // ms, before the user is shown that an answer is awaited
 
 QString TimeText(const QDateTime& time) {
     return time.toString(time.date() == foundation::BeijingTime().date() ? QStringLiteral("HH:mm:ss")
@@ -71,6 +73,11 @@ void TListPage::Start(size_t part) {
         [this, part, askedAt = trading::TCounterHub::Now()](const trading::TTradeAnswer& answer) {
             Finish(part, answer, askedAt);
         });
+    if (parts_[part].WasHidden || parts_[part].GoodTime.isNull())
+        QTimer::singleShot(LateAnswer, this, [this] {
+            ShowFaults();
+            ShowRows();
+        });
 }
 
 void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64 askedAt) {
@@ -80,6 +87,7 @@ void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64
                           !trading::NamesFault(answer.Text);
     if (answer.Ok || saysNone) {
         part.Fault.clear();
+        part.WasHidden = !isVisible();
         part.Remark = answer.Text.contains(u'|') ? QString() : answer.Text.simplified();
         part.GoodTime = foundation::BeijingTime();
         if (!Take(part.Account, answer, askedAt)) RefreshSoon();
@@ -112,6 +120,13 @@ void TListPage::showEvent(QShowEvent* event) {
     AskFailedAgain();
 }
 
+void TListPage::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (event->spontaneous()) return;  // a minimized window is still refreshed
+    for (TPart& part : parts_)
+        part.WasHidden = true;
+}
+
 void TListPage::ShowFaults() {
     QStringList lines;
     if (const QString notice = GetNotice(); !notice.isEmpty()) lines += notice;
@@ -121,6 +136,8 @@ void TListPage::ShowFaults() {
                          ? QStringLiteral("帐户%1没有查到数据：%2").arg(part.Account, part.Fault.simplified())
                          : QStringLiteral("帐户%1的数据停在%2，没有刷新成功：%3")
                                .arg(part.Account, TimeText(part.GoodTime), part.Fault.simplified());
+        else if (part.IsAsking && part.GoodTime.isNull())
+            lines += QStringLiteral("帐户%1：正在查询，还没有收到答复").arg(part.Account);
         else if (!part.Remark.isEmpty())
             lines += QStringLiteral("帐户%1：%2").arg(part.Account, part.Remark);
     const bool hasFault =
@@ -130,7 +147,8 @@ void TListPage::ShowFaults() {
 
 bool TListPage::IsOld(const QString& account) const {
     const auto part = std::ranges::find(parts_, account, &TPart::Account);
-    return part != parts_.end() && !part->Fault.isEmpty();
+    return part != parts_.end() &&
+           (!part->Fault.isEmpty() || (part->WasHidden && part->IsAsking && !isFollowed_));
 }
 
 QString TListPage::GetStaleText(const QString& account) {
@@ -157,7 +175,7 @@ void TListPage::ShowRows() {
     std::vector<controls::TReportRow> rows;
     for (const TPart& part : parts_)
         for (const QStringList& cells : part.Rows)
-            rows.push_back({cells, part.Fault.isEmpty() ? QColor() : theme::DimText});
+            rows.push_back({cells, IsOld(part.Account) ? theme::DimText : QColor()});
     Show(std::move(rows));
 }
 
@@ -170,14 +188,16 @@ void TListPage::Show(std::vector<controls::TReportRow> rows) {
     list_->SetRows(std::move(rows), places);
 }
 
-void TListPage::PointTo(int cell, const QString& text) {
+void TListPage::PointTo(const QStringList& row) {
     if (list_->hasFocus()) return;
     const std::vector<controls::TReportRow>& rows = list_->Rows();
-    const auto row = std::ranges::find_if(
-        rows, [&](const controls::TReportRow& shown) { return shown.Cells.value(cell) == text; });
-    if (row == rows.end()) return;
-    list_->Select(int(row - rows.begin()));
-    list_->scrollTo(list_->model()->index(int(row - rows.begin()), 0));
+    const auto shown = std::ranges::find_if(rows, [&](const controls::TReportRow& other) {
+        return std::ranges::all_of(keyCells_,
+                                   [&](int cell) { return other.Cells.value(cell) == row.value(cell); });
+    });
+    if (shown == rows.end()) return;
+    list_->Select(int(shown - rows.begin()));
+    list_->scrollTo(list_->model()->index(int(shown - rows.begin()), 0));
 }
 
 }  // namespace tradedesk

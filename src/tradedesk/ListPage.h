@@ -20,6 +20,7 @@ namespace tradedesk {
 
 /// A list that is loaded from a server, with one request for each account. If a request fails, the old rows
 /// of that account stay, in a faint colour; the line below the list says why, and the request is repeated.
+/// Rows from before the page was hidden are faint, too, until the answer comes.
 class TListPage : public QWidget {
     Q_OBJECT
 public:
@@ -56,21 +57,27 @@ protected:
     virtual bool Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt);
     virtual void ShowRows();
     void Show(std::vector<controls::TReportRow> rows);
-    /// Selects the row with that text in the cell, such as a new order, unless the list has the focus.
-    void PointTo(int cell, const QString& text);
-    /// Whether the account's latest request failed, so that its rows may be out of date.
+    /// Selects the row with these key cells, such as a new order, unless the list has the focus.
+    void PointTo(const QStringList& row);
+    /// Whether the account's rows may be out of date: its latest request failed, or hasn't been answered
+    /// since the page was hidden.
     bool IsOld(const QString& account) const;
-    /// Updates the line below the list: what `GetNotice` returns, then the failed requests.
+    /// Updates the line below the list: what `GetNotice` returns, then the failed requests and those that
+    /// have never been answered.
     void ShowFaults();
     virtual QString GetNotice() const { return {}; }
 
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+
+    bool isFollowed_ = false;  // whether reports keep the rows up to date while the page is hidden
 
 private:
     struct TPart {
         QString Account;
         std::function<trading::TTradeAnswer()> Ask = {};
         bool IsAsking = false, IsAskedAgain = false;
+        bool WasHidden = false;   // the page, since the last good answer
         QString Fault = {};       // why the latest request failed; else empty
         QDateTime GoodTime = {};  // of the last good answer
         QString Remark = {};      // the server's text if it sent no rows

@@ -14,7 +14,7 @@ class QLabel;
 namespace tradedesk {
 
 using TMaximumKinds = std::vector<std::pair<trading::EBuySell, trading::EOpenClose>>;
-/// Asks a server for a largest quantity. Runs on another thread, so it holds copies.
+/// Asks a server for the largest quantity that can be ordered. Runs on another thread, so it holds copies.
 using TAskMaximum = std::function<trading::TTradeAnswer(trading::EBuySell, trading::EOpenClose)>;
 
 /// The request for the largest quantity of a contract at this price.

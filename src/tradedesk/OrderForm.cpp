@@ -150,7 +150,8 @@ void TOrderForm::ContractChanged() {
     edtPrice->setText(QStringLiteral("0"));  // the price of another contract must not stay
     cbbAmount->setCurrentIndex(-1);
     ForgetMaxima();
-    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+    // Not `QuoteCodeOfTradeCode`: the counter's code list may lack the contract of a position.
+    prices_->SetCode(trading::FindQuoteCodeOfTradeCode(desk_.GetServices().Codes, contract_->Code()));
 }
 
 void TOrderForm::ForgetMaxima() {
@@ -235,8 +236,7 @@ void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySe
                              const QString& amount) {
     isPreset_ = true;
     cbbUserList->setCurrentIndex(cbbUserList->findText(account));
-    contract_->Choose(code);
-    contract_->Lock();
+    contract_->Lock(code);
     cbbAmount->setEditText(amount);
     cbbUserList->setEnabled(false);
     chkNotClose->setEnabled(false);

@@ -16,13 +16,14 @@ bool IsChosen(const TListedOrder& order, const trading::TOrderIdentity& chosen) 
            (order.Identity.Time.isValid() || !chosen.Time.isValid());
 }
 
-/// The chosen order, or else the order that has its number now.
+/// The chosen order, or else the order of the account that has its number now.
 std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
                                  const trading::TOrderIdentity& chosen) {
     std::optional<TListedOrder> found;
     for (const TListedOrder& order : orders) {
         if (IsChosen(order, chosen)) return order;
-        if (order.Identity.OrderNo == chosen.OrderNo) found = order;
+        if (order.Identity.OrderNo == chosen.OrderNo && order.Identity.Account == chosen.Account)
+            found = order;
     }
     return found;
 }

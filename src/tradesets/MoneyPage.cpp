@@ -109,9 +109,7 @@ QWidget* TMoneyPage::MakeTransfers() {
                                           {QStringLiteral("查询银行："), MakeBankBox()}},
                                          {button}));
     connect(button, &QPushButton::clicked, this, [this, list] {
-        if (dtpTransferE->date() < dtpTransferB->date())
-            return dialogs::Warn(QStringLiteral("起止日期输入错误"), dtpTransferB);
-        list->RefreshForUser();
+        if (tradedesk::CheckDays(*dtpTransferB, *dtpTransferE)) list->RefreshForUser();
     });
     return list;
 }

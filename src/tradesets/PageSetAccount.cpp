@@ -121,7 +121,8 @@ void TPageSetAccount::TakeLogin(const TTradeAnswer& answer) {
 int TPageSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page) {
     const int number = ++lastAction_;
     if (!isLoggedIn_) {
-        done({{false, notice_, EFate::NotSent}, notice_, tradedesk::NamedResult(what, notice_)});
+        Tell(std::move(done),
+             {{false, notice_, EFate::NotSent}, notice_, tradedesk::NamedResult(what, notice_)});
         return number;
     }
     actions_.push_back({number, what, page, std::move(request), std::move(done)});
@@ -140,6 +141,11 @@ std::function<QString()> TPageSetAccount::Follow() const {
 bool TPageSetAccount::IsHeldBack(int request) const {
     const auto action = std::ranges::find(actions_, request, &TAction::Number);
     return action != actions_.end() && action != actions_.begin();
+}
+
+void TPageSetAccount::Tell(TDone done, TResult result) {
+    QMetaObject::invokeMethod(
+        this, [done = std::move(done), result = std::move(result)] { done(result); }, Qt::QueuedConnection);
 }
 
 void TPageSetAccount::SendNext() {
@@ -161,12 +167,7 @@ void TPageSetAccount::SendNext() {
                     .arg(session_.GetUser(), set_.Caption,
                          text.startsWith(action.Name) ? text : action.Name + QStringLiteral(": ") + text));
             if (answer.Fate != EFate::NotSent) Q_EMIT Acted();
-            // Queued, as `done` may wait for the user.
-            QMetaObject::invokeMethod(
-                this,
-                [done = action.Done,
-                 result = TResult{answer, text, tradedesk::NamedResult(action.Name, text)}] { done(result); },
-                Qt::QueuedConnection);
+            Tell(action.Done, {answer, text, tradedesk::NamedResult(action.Name, text)});
         });
 }
 

@@ -12,8 +12,9 @@
 
 namespace tradesets {
 
-/// The account at the server of one page set. It logs in automatically with the name and password of the
-/// first counter account, and also follows a change of that password.
+/// The user's account at the server of one page set: that of the market makers or of the forward contracts.
+/// It logs in automatically with the name and password of the first counter account, and with the new
+/// password if that has changed.
 class TPageSetAccount : public QObject {
     Q_OBJECT
 public:
@@ -34,13 +35,13 @@ public:
 
     void Login(const QString& password);
     /// Tries a password that the user has typed, and waits for the answer. Returns the server's objection.
-    /// Empty if the password is right, or if there is no answer and the login is tried further.
+    /// Empty if the password is right, or if there is no answer and the login is repeated in the background.
     QString TryPassword(const QString& password);
     bool IsLoggedIn() const { return isLoggedIn_; }
     /// Why the pages are empty; an empty text if the account is logged in.
     QString GetNotice() const { return notice_; }
-    /// Returns a check for `foundation::AskAndRecheck`. It says whether the day or the login has changed
-    /// since this call.
+    /// Returns a check for `foundation::AskAndRecheck`. It objects if the day has changed since this
+    /// call, or if the account isn't logged in any more.
     std::function<QString()> Follow() const;
     /// Whether the server has refused the password, so that the user has to type it.
     bool WantsPassword() const { return wantsPassword_; }
@@ -68,6 +69,8 @@ Q_SIGNALS:
 
 private:
     QString GetEndWarning() const;
+    /// Calls `done` later, as it may open a window and wait for the user.
+    void Tell(TDone done, TResult result);
     void SendNext();
     void FollowCounter(const QString& account);
     void TakeRefusal(const QString& password, const QString& answer);

@@ -56,9 +56,10 @@ void TPageSetList::RefreshForUser() {
     Refresh();
 }
 
-void TPageSetList::AskBy(QPushButton& button) {
+void TPageSetList::AskBy(QPushButton& button, std::function<bool()> check) {
     isAskedByButton_ = true;
-    connect(&button, &QPushButton::clicked, this, [this, &button] {
+    connect(&button, &QPushButton::clicked, this, [this, &button, check = std::move(check)] {
+        if (check && !check()) return;
         if (!account_.IsLoggedIn()) return foundation::GetDialogs().ShowMessage(account_.GetNotice());
         button.setEnabled(false);
         Refresh();

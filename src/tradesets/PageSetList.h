@@ -22,8 +22,8 @@ public:
     void SetSideCell(int cell);
     /// Loads the list for a click of the user. If the account isn't logged in, he is told why.
     void RefreshForUser();
-    /// From now on, only this button loads the list.
-    void AskBy(QPushButton& button);
+    /// From now on, only this button loads the list. If `check` returns false, a click does nothing.
+    void AskBy(QPushButton& button, std::function<bool()> check = {});
     /// Adds commands to the context menu for the selected row, which is empty if there is none.
     using TFillMenu = std::function<void(QMenu& menu, const QStringList& row)>;
     void SetMenu(TFillMenu fill) { fillMenu_ = std::move(fill); }

@@ -100,7 +100,7 @@ void TPageSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
                              order.Price, QString::number(order.Quantity), QStringLiteral("0")} +
                      account_.Set().NewOrderCells(foundation::BeijingTime()));
     ShowRows();
-    PointTo(OrderNo, order.OrderNo);
+    PointTo(rows_.front());
 }
 
 trading::TOrderIdentity TPageSetOrders::GetIdentity(const QStringList& cells) const {
@@ -131,8 +131,7 @@ void TPageSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
     const auto order = tradedesk::AskToCancel(chosen, list, *this);
     if (!order) return;
     const QString orderNo = chosen.OrderNo;
-    cancelling_[orderNo] = 0;
-    const int request = account_.Act(
+    cancelling_[orderNo] = account_.Act(
         QStringLiteral("撤单请求（%1）").arg(trading::OrderName(order->Words)),
         [orderNo](const trading::TPageSetSession& session) { return session.CancelEntrust(orderNo); },
         [page = QPointer(this), orderNo](const TPageSetAccount::TResult& result) {
@@ -140,7 +139,6 @@ void TPageSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
             if (page && result.Answer.Ok) page->SetCancelled(orderNo);
             foundation::GetDialogs().ShowMessage(result.Message);
         });
-    if (cancelling_.contains(orderNo)) cancelling_[orderNo] = request;  // unless it was refused at once
     ShowRows();
 }
 

@@ -223,7 +223,7 @@ void TPageSetView::AddHistory(const QStringList& titles, int sideCell,
                                           {QStringLiteral("开始："), begin},
                                           {QStringLiteral("结束："), end}},
                                          {button}));
-    list->AskBy(*button);
+    list->AskBy(*button, [begin, end] { return tradedesk::CheckDays(*begin, *end); });
     AddPage(QStringLiteral("历史成交"), list);
 }
 

@@ -41,7 +41,7 @@ TPageSet ZssSet() {
     set.TimeCell = 8;
     set.TransferOwner = QStringLiteral("交易商");
     set.Directions = {QStringLiteral("从银行转入现货订货帐户"), QStringLiteral("从现货订货帐户转出到银行")};
-    set.TransferCaption = QStringLiteral("发出帐帐申请");
+    set.TransferCaption = QStringLiteral("发出转帐申请");
     return set;
 }
 

@@ -104,7 +104,7 @@ void ApplyDelivery(TPageSetAccount& account, const QStringList& position, const 
         [&, follow = account.Follow()](const QString& text) {
             if (const QString change = follow(); !change.isEmpty()) return change;
             bool isNumber = false;
-            if (text.toInt(&isNumber) < 0 || !isNumber) return QStringLiteral("输入数量有误！");
+            if (text.toInt(&isNumber) <= 0 || !isNumber) return QStringLiteral("输入数量有误！");
             quantity = text;
             return QString();
         },
@@ -170,6 +170,7 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
     auto* ButtonQueryHold = new QPushButton(QStringLiteral("查询"));
     auto* ButtonQueryHoldAll = new QPushButton(QStringLiteral("查询全部"));
     auto* btnZyqQuickPC = new QPushButton(QStringLiteral("快捷反手"));
+    btnZyqQuickPC->setToolTip(QStringLiteral("打开所选持仓的平仓窗口。只平仓，不反向开仓"));
     const auto refresh = [=] {
         takeCode();
         lvZyqHold_HZ->RefreshForUser();
@@ -183,8 +184,11 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
         ComboBoxHoldBuySell->setCurrentIndex(-1);
         refresh();
     });
-    QObject::connect(btnZyqQuickPC, &QPushButton::clicked, &pages,
-                     [&pages, lvZyqHold_HZ] { pages.OpenToClose(*lvZyqHold_HZ, PositionCells); });
+    QObject::connect(btnZyqQuickPC, &QPushButton::clicked, &pages, [&pages, lvZyqHold_HZ] {
+        if (lvZyqHold_HZ->List().SelectedRow().isEmpty())
+            return foundation::GetDialogs().ShowMessage(QStringLiteral("请先点击要平仓的持仓"));
+        pages.OpenToClose(*lvZyqHold_HZ, PositionCells);
+    });
     return Column({MakeFieldBar({{QStringLiteral("买卖"), ComboBoxHoldBuySell},
                                  {QStringLiteral("合约编码"), HoldCodes}},
                                 {ButtonQueryHold, ButtonQueryHoldAll, btnZyqQuickPC}),

@@ -100,7 +100,8 @@ void TCounterPages::MakeHistoryPage() {
                                                    {QStringLiteral("数量："), edtSearchNum}},
                                                   {btnQueryHisAccept}));
     connect(btnQueryHisAccept, &QPushButton::clicked, this, [this] {
-        if (desk_.GetSession().Accounts().empty()) return;
+        if (desk_.GetSession().Accounts().empty() || !tradedesk::CheckDays(*dtpHisAccBe, *dtpHisAccEnd))
+            return;
         btnQueryHisAccept->setEnabled(false);
         lvUTHisAccept->Refresh();
     });

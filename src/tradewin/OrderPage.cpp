@@ -45,6 +45,7 @@ TOrderPage::TOrderPage(tradedesk::ITradeDesk& desk, QWidget* parent)
       orders_(hours_, [this](trading::TLedgerId, int) {
           if (!show_.isActive()) show_.start(LayoutWait);  // one layout for reports that come together
       }) {
+    isFollowed_ = true;
     SetKeyCells({TOrderList::OrderNo, TOrderList::Account});
     List().SetRowColor([](const QStringList& cells) {
         return tradedesk::OrderColor(cells.value(TOrderList::State), cells.value(TOrderList::BuySell));
@@ -64,7 +65,9 @@ void TOrderPage::TakeAccounts() {
 
 bool TOrderPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
-    if (!List().HasTitles() && !table.Titles.isEmpty()) List().SetTitles(table.Titles);
+    // The default titles lack columns that the counter may have.
+    const bool isFirst = !List().HasTitles() || List().Titles() == trading::DefaultOrderTitles();
+    if (isFirst && !table.Titles.isEmpty() && table.Titles != List().Titles()) List().SetTitles(table.Titles);
     desk_.GetSession().Hub().NoteOrderNumbers(answer);
     TakeAccounts();
     return orders_.TakeList(desk_.GetSession().Type(), account, table, askedAt, trading::TCounterHub::Now(),
@@ -89,9 +92,10 @@ void TOrderPage::ShowRows() {
 void TOrderPage::AddPlacedOrder(const trading::TPlacedOrder& order) {
     TakeAccounts();
     const qint64 now = trading::TCounterHub::Now();
-    if (!order.OrderNo.isEmpty()) orders_.Claim(order, now - LongestAnswer, now, foundation::BeijingTime());
+    if (order.OrderNo.isEmpty()) return ShowRows();
+    const trading::TLedgerId id = orders_.Claim(order, now - LongestAnswer, now, foundation::BeijingTime());
     ShowRows();
-    PointTo(TOrderList::OrderNo, order.OrderNo);
+    PointTo(orders_.Get(id).GetCells());
 }
 
 void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
@@ -119,7 +123,8 @@ void TOrderPage::Cancel(const trading::TOrderIdentity& chosen) {
         std::vector<tradedesk::TListedOrder> orders;
         for (const trading::TLedgerId id : orders_.GetListed()) {
             const trading::TLedgerOrder& order = orders_.Get(id);
-            orders.push_back({order, Words(order), order.CanCancel(), cancelling_.contains(order.OrderNo)});
+            orders.push_back({order, Words(order), order.CanCancel(),
+                              cancelling_.contains({order.Account, order.OrderNo})});
         }
         return orders;
     };
@@ -131,7 +136,7 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
     trading::TTradeSession& session = desk_.GetSession();
     const auto account = std::ranges::find(session.Accounts(), order.Account, &trading::TTradeAccount::Name);
     if (account == session.Accounts().end()) return;
-    cancelling_ += order.OrderNo;
+    cancelling_ += {order.Account, order.OrderNo};
     session.Hub().Post(
         session.Type(),
         [common = *account->Common, order] {
@@ -139,7 +144,7 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
         },
         [page = QPointer(this), order, name](const trading::TTradeAnswer& answer) {
             if (!page) return;
-            page->cancelling_ -= order.OrderNo;
+            page->cancelling_ -= {order.Account, order.OrderNo};
             if (answer.Text.contains(QStringLiteral("成功"))) {
                 page->orders_.NoteCancel(order, trading::TCounterHub::Now());
                 page->ShowRows();

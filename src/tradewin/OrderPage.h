@@ -2,6 +2,8 @@
 
 #include <QSet>
 
+#include <utility>
+
 #include "tradedesk/ListPage.h"
 #include "trading/OrderLedger.h"
 
@@ -32,7 +34,7 @@ private:
     const trading::TTradeHours hours_;
     QTimer show_;
     trading::TOrderLedger orders_;
-    QSet<QString> cancelling_;  // numbers of orders with an unanswered cancel
+    QSet<std::pair<QString, QString>> cancelling_;  // account and number of orders with an unanswered cancel
 };
 
 }  // namespace tradewin

@@ -12,7 +12,10 @@ struct TOrderProgramFile {
     int Port = 9106;
     int Market = UsualMarket;  // the market whose quotes are sent
 
-    bool IsAddress() const { return Path.contains(QStringLiteral("http://"), Qt::CaseInsensitive); }
+    bool IsAddress() const {
+        return Path.contains(QStringLiteral("http://"), Qt::CaseInsensitive) ||
+               Path.contains(QStringLiteral("https://"), Qt::CaseInsensitive);
+    }
 };
 /// Reads 委托程序.ini. Settings that it lacks have their defaults.
 TOrderProgramFile ReadOrderProgramFile();

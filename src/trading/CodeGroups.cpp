@@ -48,6 +48,7 @@ QStringList GetGroupCodes(const TCodeGroup& group, const QStringList& tradeCodes
 
 datacenter::TQuoteCode FindQuoteCodeOfTradeCode(const datacenter::TCodeHandler& codes,
                                                 const QString& tradeCode) {
+    if (tradeCode.isEmpty()) return {};  // codes that nobody trades have no trading code
     for (const datacenter::TCodeItem& item : codes.GetTables().GetItems())
         if (item.Record.TradingCode == tradeCode) return item.Code;
     return {};

@@ -103,14 +103,12 @@ TTradeAnswer TCommon::Send(const QString& line, bool mayBeGivenUp) const {
     return IsUserInterfaceThread() ? hub_.Wait(request) : request();
 }
 
-TTradeAnswer TCommon::AskLogin() const {
+TTradeAnswer TCommon::Login() const {
     return Ask(EOperation::Login);
 }
 
-TTradeAnswer TCommon::Login() {
-    const TTradeAnswer answer = AskLogin();
-    if (answer.Ok) hub_.SetLoggedIn(type_, push_, user_, true);
-    return answer;
+void TCommon::HearReports() {
+    hub_.SetLoggedIn(type_, push_, user_, true);
 }
 
 TTradeAnswer TCommon::Logout() {

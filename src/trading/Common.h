@@ -28,11 +28,10 @@ public:
     const QString& GetUser() const { return user_; }
     ECounterType GetType() const { return type_; }
 
-    /// Logs in, and starts to receive the counter's reports. Like `Logout`, only on the user-interface
-    /// thread.
-    TTradeAnswer Login();
-    /// Sends only the login request, for a user whom the counter has forgotten. From any thread.
-    TTradeAnswer AskLogin() const;
+    /// Sends the login request. From any thread.
+    TTradeAnswer Login() const;
+    /// Starts to receive the counter's reports. Like `Logout`, only on the user-interface thread.
+    void HearReports();
     TTradeAnswer Logout();
     /// Changes the password at the counter. Requests use the old one until `SetUser` is called.
     TTradeAnswer ChangePassword(const QString& newPassword);

@@ -63,7 +63,7 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
         case ELineState::ConnectFailed:
             return {false, QStringLiteral("失败：连接超时"), fate};
         case ELineState::TooLong:
-            return {false, QStringLiteral("错误：数据量大于1MB"), fate};
+            return {false, QStringLiteral("错误：数据量大于%1MB").arg(form.MaxSize / (1024 * 1024)), fate};
         case ELineState::NoContent:
             return {.Text = QStringLiteral("错误：暂无"), .Fate = fate, .IsEmpty = true};
         default:

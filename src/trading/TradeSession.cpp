@@ -65,7 +65,7 @@ void TTradeSession::Renew(const QString& user) {
     const TTradeAccount& account = accounts_[AccountNames().indexOf(user)];
     if (!account.IsLost) return;
     platform::RunInBackground(
-        this, [common = *account.Common](const platform::TCancelFlag&) { return common.AskLogin(); },
+        this, [common = *account.Common](const platform::TCancelFlag&) { return common.Login(); },
         [this, user](const TTradeAnswer& answer) { TakeRenewal(user, answer); });
 }
 
@@ -133,6 +133,7 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
     }
     if (accounts_.empty())
         if (const QString error = LoadCodes(*common, tell); !error.isEmpty()) return {false, error, error};
+    common->HearReports();  // not before: the user may choose another server after an error
     accounts_.push_back({user, password, common, TCounterHub::Now()});
     Q_EMIT AccountAdded();
     return {true, QStringLiteral("登陆成功!"), {}};

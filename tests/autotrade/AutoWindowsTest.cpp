@@ -665,6 +665,11 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
     EXPECT_TRUE(WaitFor([&] { return shows(QStringLiteral("N/A")); }));
     Center.Live = true;
     constexpr int ShortOpen = 2, ShortClose = 3;
+    Set(form, ShortClose, -10);
+    EXPECT_EQ(add(), QStringLiteral("空头开仓价差不正确！"));
+    Dialogs.Answer = false;
+    Set(form, ShortOpen, 0);
+    EXPECT_TRUE(add().contains(QStringLiteral("达到或低于 0 时开仓")));
     Set(form, ShortOpen, 30000);
     Set(form, ShortClose, 30010);
     EXPECT_TRUE(add().contains(QStringLiteral("空头平仓价差必须小于开仓价差")));
@@ -673,7 +678,6 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
     Set(form, ShortOpen, 30000);
     Set(form, ShortClose, 29000);
     form.findChildren<QComboBox*>()[0]->setCurrentIndex(1);  // leg A on the second account
-    Dialogs.Answer = false;
     const QString question = add();
     EXPECT_TRUE(question.contains(QStringLiteral("A: 帐户0012 买入 CU04 10手"))) << question.toStdString();
     EXPECT_TRUE(question.contains(QStringLiteral("B: 帐户demo 卖出 CU03 10手")));

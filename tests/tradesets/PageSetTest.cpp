@@ -234,6 +234,11 @@ TEST_P(PageSetTest, TheEndIsWarnedOfWhileAnOrderHasNoAnswer) {
     EXPECT_TRUE(WaitFor([&] { return Client->GetEndWarning().isEmpty(); }));
 }
 
+TEST_P(PageSetTest, OnlyAccountOrPasswordMakeALoginFail) {
+    Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：没有该合约"));
+    Login();
+}
+
 TEST_P(PageSetTest, ARefusedPasswordIsAskedFor) {
     Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：帐户或密码错误"));
     auto* const tabs = static_cast<QTabWidget*>(Pages->parentWidget()->parentWidget());
@@ -271,7 +276,7 @@ TEST_P(PageSetTest, MoneyMovesOnceAndItsAmountIsReadAsDecimals) {
     QLineEdit* const amount = edits[0];
     QLineEdit* const password = edits[1];
     QAbstractButton* const button = FindButton(
-        *Pages, GetParam() == Maker ? QStringLiteral("发出帐帐申请") : QStringLiteral("发出转账申请"));
+        *Pages, GetParam() == Maker ? QStringLiteral("发出转帐申请") : QStringLiteral("发出转账申请"));
     const auto capitals = [&](const QString& text) {
         amount->setText(text);
         for (const QLabel* label : amount->parentWidget()->findChildren<QLabel*>())

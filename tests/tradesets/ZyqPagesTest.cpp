@@ -188,7 +188,7 @@ TEST_F(ZyqPagesTest, ADeliveryIsAppliedForAndListed) {
         ASSERT_TRUE(menu);
         WhenModal([](QWidget& window) {
             auto* const edit = window.findChild<QLineEdit*>();
-            edit->setText(QStringLiteral("-1"));
+            edit->setText(QStringLiteral("0"));
             QTest::keyClick(edit, Qt::Key_Return);
             EXPECT_TRUE(window.isVisible());
             edit->setText(QStringLiteral("2"));

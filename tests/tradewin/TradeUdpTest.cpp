@@ -147,5 +147,8 @@ TEST(OrderProgramFileTest, PortAndMarket) {
         EXPECT_EQ(file.Port, port) << text;
         EXPECT_EQ(file.Market, market) << text;
     }
+    platform::WriteFileSafely(platform::AppPath(QStringLiteral("委托程序.ini")),
+                              platform::ToGbk(QStringLiteral("[委托程序]\r\n路径=https://host/orders")));
+    EXPECT_EQ(ReadOrderProgramFile().Path, QStringLiteral("https://host/orders"));
     platform::SetAppFolder({});
 }

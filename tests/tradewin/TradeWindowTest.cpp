@@ -3,9 +3,12 @@
 #include <QAction>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDateEdit>
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -22,6 +25,7 @@
 #include "standin/counter/TradeCounter.h"
 #include "support/Clicks.h"
 #include "support/WaitFor.h"
+#include "tradedesk/BillPage.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/ListPage.h"
 #include "tradedesk/PasswordPage.h"
@@ -52,10 +56,14 @@ public:
         return Yes;
     }
     QString AskOpenFile(const QString&, const QString&, const QString&) override { return {}; }
-    QString AskSaveFile(const QString&, const QString&, const QString&) override { return {}; }
+    QString AskSaveFile(const QString&, const QString& name, const QString&) override {
+        Files += name;
+        return SaveFolder.isEmpty() ? QString() : SaveFolder + u'/' + name;
+    }
     bool OpenDocument(const QString&) override { return true; }
 
-    QStringList Messages, Questions;
+    QStringList Messages, Questions, Files;
+    QString SaveFolder;
     std::function<void()> WhileAsking, WhileTelling;
     bool Yes = true;
 };
@@ -622,4 +630,93 @@ TEST_P(OneCounterTest, APositionIsGoneWhenTheCounterSaysItHasNone) {
     ASSERT_TRUE(WaitFor([&] { return List(2).Rows()[0].Color.isValid(); }));
     refresh(QStringLiteral("没有持仓记录"));
     EXPECT_TRUE(WaitFor([&] { return List(2).Rows().empty(); }));
+}
+
+TEST_P(OneCounterTest, ContractsOutsideTheCounterListsCanBeTraded) {
+    Counter.SetAnswer(1717, QStringLiteral("[apples]|^|AP=1"));
+    Login();
+    auto& contract = *OpenOrderWindow().findChild<tradedesk::TContractPicker*>();
+    contract.Choose(QStringLiteral("CU04"));
+    EXPECT_EQ(contract.Code(), QStringLiteral("CU04"));
+
+    // The code list lacks the contract of a position.
+    Counter.SetAnswer(
+        13, QStringLiteral("成功|序号;客户号;合约;买卖;数量|1;demo;CU04;买入;1|2;demo;CU99;买入;2"));
+    Pages().setCurrentIndex(2);
+    ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 2; }));
+    DoubleClickRow(List(2), 1);
+    const TfrmUsualTrans& closing = *Client->findChild<TfrmUsualTrans*>();
+    PriceBox(closing).setText(QStringLiteral("50000"));
+    FindButton(closing, QStringLiteral("卖出平仓"))->click();
+    ASSERT_TRUE(WaitFor([&] { return OrderRequests() == 1; }));
+    EXPECT_TRUE(Answers.Questions.last().contains(QStringLiteral("合约: CU99\r\n买卖: 卖出")));
+}
+
+TEST_P(OneCounterTest, AccountsMayHaveOrdersWithTheSameNumber) {
+    Login();
+    Login(QStringLiteral("0012"));
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    const QString orderNo = OrderCell(TOrderList::OrderNo);
+    Counter.TradeServer().SetFault({TFault::EKind::Silent}, "2|demo");
+    List(0).Select(0);
+    QTest::keyClick(&List(0), Qt::Key_Delete);
+    Client->AddPlacedOrder({orderNo, QStringLiteral("0012"), QStringLiteral("CU03"), trading::EBuySell::Buy,
+                            trading::EOpenClose::Open, QStringLiteral("1"), 1});
+    EXPECT_EQ(List(0).SelectedRow().value(TOrderList::Account), QStringLiteral("0012"));
+    QTest::keyClick(&List(0), Qt::Key_Delete);
+    EXPECT_TRUE(Answers.Questions.last().contains(QStringLiteral("CU03")))
+        << Answers.Messages.last().toStdString();
+}
+
+TEST_P(OneCounterTest, ABillIsSavedUnderItsOwnAccountAndDays) {
+    Login();
+    Login(QStringLiteral("0012"));
+    Answers.SaveFolder = folder_.path();
+    QWidget& page = *Client->findChild<tradedesk::TBillPage*>();
+    const auto dates = page.findChildren<QDateEdit*>();
+    const auto* const text = page.findChild<QPlainTextEdit*>();
+    const auto save = [&] {
+        FindButton(page, QStringLiteral("保存文件"))->click();
+        return Answers.Files.value(Answers.Files.size() - 1);
+    };
+    const auto query = [&](int day) {
+        for (QDateEdit* date : dates)
+            date->setDate({2026, 3, day});
+        const int lines = text->blockCount();
+        FindButton(page, QStringLiteral("查询"))->click();
+        ASSERT_TRUE(WaitFor([&] { return text->blockCount() > lines; }));
+    };
+    EXPECT_EQ(save(), QString());  // there is no bill yet
+    query(5);
+    dates[0]->setDate({2026, 3, 1});
+    page.findChild<QComboBox*>()->setCurrentIndex(1);
+    EXPECT_EQ(save(), QStringLiteral("[帐单]demo-20260305-20260305.txt"));
+    query(4);
+    EXPECT_EQ(save(), QStringLiteral("[帐单]demo、0012-20260304-20260305.txt"));
+    EXPECT_GT(QFileInfo(folder_.filePath(Answers.Files.last())).size(), 0);
+}
+
+TEST_P(OneCounterTest, PositionsOfTheLastVisitAreFaintUntilTheAnswer) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
+    Counter.Deal(OrderCell(TOrderList::OrderNo).toInt(), 2, 50000);
+    Pages().setCurrentIndex(2);
+    ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 1; }));
+    const auto isFaint = [&] { return List(2).Rows()[0].Color.isValid(); };
+    EXPECT_FALSE(isFaint());
+    Pages().setCurrentIndex(0);
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 1000}, "13|");
+    Pages().setCurrentIndex(2);
+    EXPECT_TRUE(WaitFor(isFaint));
+    EXPECT_TRUE(WaitFor([&] { return !isFaint(); }));
+}
+
+TEST_P(OneCounterTest, ColumnsAreThoseOfTheFirstListThatComes) {
+    Counter.TradeServer().SetFault({TFault::EKind::Close}, "11|");
+    Login();
+    ASSERT_TRUE(WaitFor([&] { return List(0).HasTitles(); }));  // the program's own
+    EXPECT_FALSE(List(0).Titles().contains(QStringLiteral("费用")));
+    Counter.TradeServer().ClearFaults();
+    Client->findChild<TCounterPages*>()->Refresh();
+    EXPECT_TRUE(WaitFor([&] { return List(0).Titles().contains(QStringLiteral("费用")); }));
 }

@@ -79,6 +79,14 @@ TEST_P(CounterTest, EveryOperationIsUnderstood) {
     EXPECT_FALSE(Buy().Ok && GetParam() != 1);  // still uses the old password
 }
 
+TEST_P(CounterTest, AFailedLoginLeavesNoConnectionForReports) {
+    Counter.SetAnswer(16, QStringLiteral("失败"));
+    EXPECT_FALSE(Login(Demo));
+    EXPECT_FALSE(WaitFor([this] { return Counter.PushServer().GetConnectionCount() > 0; }, 200));
+    EXPECT_TRUE(Login(Demo));
+    WaitForPush();
+}
+
 TEST_P(CounterTest, AnOrderGoesOutOnceAndItsFateIsTold) {
     ASSERT_TRUE(Login(Demo));
     const struct {

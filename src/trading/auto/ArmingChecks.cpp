@@ -64,12 +64,6 @@ TProblem CheckSpread(const TAutoEntry& entry, const TArmingFacts& facts) {
         return {{QStringLiteral("商品B的数量应等于商品A与商品C数量之和！"), EAutoField::Amount, 1}};
     const bool isBull = entry.Spread.Kind == ESpreadKind::Bull;
     const qint64 open = ToUnits(entry.Spread.Open()), close = ToUnits(entry.Spread.Close());
-    if (open == 0)
-        return {{isBull ? QStringLiteral("多头开仓价差不正确！") : QStringLiteral("空头开仓价差不正确！"),
-                 EAutoField::OpenSpread}};
-    if (close == 0)
-        return {{isBull ? QStringLiteral("多头平仓价差不正确！") : QStringLiteral("空头平仓价差不正确！"),
-                 EAutoField::CloseSpread}};
     if (isBull && close <= open)
         return {
             {QStringLiteral("多头平仓价差必须大于开仓价差，否则一开仓就会平仓！"), EAutoField::CloseSpread}};

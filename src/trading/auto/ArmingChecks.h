@@ -18,7 +18,6 @@ enum class EAutoField {
     ProfitPrice,
     TriggerPrice,
     Expiry,
-    OpenSpread,
     CloseSpread,
 };
 

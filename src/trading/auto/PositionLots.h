@@ -4,8 +4,8 @@
 
 #include "trading/auto/AutoRecords.h"
 
-/// Calculates how much of a position may still be closed automatically. Only deals decide that, those of
-/// everybody, in their order.
+/// Calculates how much of a position may still be closed automatically. That depends on
+/// everybody's deals and the automatic orders, in their order, and on what the counter's lists correct.
 namespace trading {
 
 /// What can happen to a position. Its lots are divided by the automatic orders that have opened them; see
@@ -34,7 +34,7 @@ struct TPositionEvent {
 struct TPositionLot {
     int Watched = 0;                       // to be closed at a stop, profit or spread level
     int Closing = 0;                       // in working closing orders
-    int Left = 0;                          // not closed automatically
+    int Left = 0;                          // still held, but not to be closed automatically
     int Ordered = 0;                       // still to be opened; what deals open beyond that isn't automatic
     int Opened = 0, Sent = 0, Closed = 0;  // in all, by automatic orders
     int Owed = 0;                          // closed before the deals that opened them were known
@@ -57,9 +57,9 @@ struct TPositionLots {
     int Closing() const;
 };
 
-/// Applies a step. Deals of others first close what is free, then what stops have left, then what never had a
-/// stop, then watched lots, the oldest first. Watched lots that others have closed are not replaced by
-/// lots that others open later.
+/// Applies a step. Deals of others first close free lots, then those in `Left`, then watched ones, and last
+/// those in working closing orders; of each kind the oldest first. Watched lots that others have closed are
+/// not replaced by lots that others open later.
 void ApplyPositionEvent(TPositionLots& positionLots, const TPositionEvent& step);
 
 }  // namespace trading

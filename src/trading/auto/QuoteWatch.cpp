@@ -143,7 +143,7 @@ void TQuoteWatch::OnQuotesUpdated() {
     TellLost();
 }
 
-int TQuoteWatch::CountBlind() const {
+int TQuoteWatch::CountLost() const {
     const QDateTime now = port_.Now();
     const auto isLost = [this](const datacenter::TQuoteCode& code) { return watched_.value(code).IsLost; };
     int count = 0;
@@ -174,8 +174,8 @@ void TQuoteWatch::TellLost() {
     }
     if (isFound) Q_EMIT Found();
     if (!isNew) return;
-    const int blind = CountBlind();
-    const int told = std::exchange(toldBlind_, blind);
+    const int blind = CountLost();
+    const int told = std::exchange(toldLost_, blind);
     if (blind == told || (blind > 0 && blind < told)) return;  // some are back; the user knows of the others
     port_.Tell(blind > 0
                    ? QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")

@@ -34,7 +34,7 @@ public:
 
 Q_SIGNALS:
     void CodesChanged();
-    /// A quote server that was lost is back.
+    /// The prices of at least one lost code have come back.
     void Found();
 
 private:
@@ -52,7 +52,7 @@ private:
     void RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices);
     void RunMonitor(const QString& name, const std::function<void()>& check);
     void TellLost();
-    int CountBlind() const;
+    int CountLost() const;
 
     datacenter::TMarketServices& services_;
     IAutoPort& port_;
@@ -66,7 +66,7 @@ private:
     TMonitorAritrage spreads_;
     QList<datacenter::TQuoteCode> codes_;  // as last announced by `CodesChanged`
     QHash<datacenter::TQuoteCode, TWatched> watched_;
-    int toldBlind_ = 0;
+    int toldLost_ = 0;
 };
 
 }  // namespace trading

@@ -1,5 +1,7 @@
 #include "trading/sets/PageSetSession.h"
 
+#include <QRegularExpression>
+
 #include <condition_variable>
 #include <mutex>
 
@@ -134,6 +136,13 @@ TTradeAnswer TPageSetSession::Act(const QStringList& fields) const {
 TTradeAnswer TPageSetSession::AskBill(const QStringList& fields, const platform::TCancelFlag* cancel) const {
     const std::optional<QString> line = MakeLine(fields);
     return line ? SendRequestLong(server_, *line, cancel, {MaxBillSize, PieceWait}) : RefuseText();
+}
+
+TTradeAnswer ReadLoginAnswer(TTradeAnswer answer) {
+    static const QRegularExpression aboutLogin(QStringLiteral("密码|[帐账][户号]|[用客]户|交易商|登[录陆]"));
+    const bool isAnswered = answer.Fate == EFate::Answered && !answer.Text.trimmed().isEmpty();
+    if (isAnswered && !answer.Text.contains(aboutLogin)) answer.Ok = true;
+    return answer;
 }
 
 QString ReadOrderNo(const QString& answer) {

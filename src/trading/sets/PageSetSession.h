@@ -65,6 +65,10 @@ private:
     std::shared_ptr<TTurns> turns_;
 };
 
+/// The answer to a query that tests the login. The login is only refused if the answer names the account or
+/// the password: the query may also fail for another reason, such as a contract that the server doesn't have.
+TTradeAnswer ReadLoginAnswer(TTradeAnswer answer);
+
 /// The number of an accepted order: the text behind 为 in the answer. Empty if there is none.
 QString ReadOrderNo(const QString& answer);
 

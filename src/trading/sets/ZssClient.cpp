@@ -17,7 +17,8 @@ QString Day(int fromToday) {
 }  // namespace
 
 TTradeAnswer ZssLogin(const TPageSetSession& session, const QString& code) {
-    return ZssQueryMaxAmount(session, code, EOpenClose::Open, EBuySell::Buy, QStringLiteral("0"));
+    return ReadLoginAnswer(
+        ZssQueryMaxAmount(session, code, EOpenClose::Open, EBuySell::Buy, QStringLiteral("0")));
 }
 
 TTradeAnswer ZssPlaceOrder(const TPageSetSession& session, const TPlacedOrder& order) {

@@ -23,7 +23,7 @@ QString SummaryField(bool isSummary) {
 }  // namespace
 
 TTradeAnswer ZyqLogin(const TPageSetSession& session) {
-    return ZyqQueryFunds(session);
+    return ReadLoginAnswer(ZyqQueryFunds(session));
 }
 
 TTradeAnswer ZyqPlaceOrder(const TPageSetSession& session, const TPlacedOrder& order, const QString& mode) {
