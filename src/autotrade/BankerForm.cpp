@@ -296,7 +296,7 @@ void TfrmClientBanker::btnSaveClick() {
     const trading::TPriceRule rule{.Account = {}, .Id = {}, .Code = code, .Kind = kind, .Price = price};
     const QPointer<TfrmClientBanker> window(this);
     const bool isYes = AskToArm(autoTrading_, accounts, quoteCode, rule, this);
-    if (window) dialogs::FocusAndSelect(*edtPrice);  // else the next Enter would ask again
+    if (window) dialogs::FocusAndSelect(*edtPrice);  // off the button, where Enter would ask again
     if (!isYes) return;
     if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
         return Warn(failure, edtPrice);

@@ -66,7 +66,7 @@ public:
     void SetArbitrageCodes(const std::vector<TAddCodeV3>& codes) { tables_.SetArbitrageCodes(codes); }
     void AddArbitrageCodes(const std::vector<TAddCodeV3>& codes) { tables_.AddArbitrageCodes(codes); }
 
-    /// Decimal market number, separator, numeric code; empty if unknown.
+    /// Market number, separator and code, such as "1|cu03"; empty if unknown.
     QString MakeCodeKey(const TQuoteCode& code, QChar separator) const;
 
     /// Reads the user's own names from User\CodeNames.ini.

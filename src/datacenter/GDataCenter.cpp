@@ -241,7 +241,7 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
         // Subscribed codes are updated in order on the push connection. This snapshot comes on the other one
         // and may be newer: several trades would then look like one.
         if (isAll && link.Live.contains(item->Code)) continue;
-        // This answer holds only the codes of one subscription or reset, so it is added to those before it.
+        // This answer holds only the codes of one subscription or reset, so the earlier ones stay live.
         if (!isAll && subscribed_.contains(item->Code)) link.Live.insert(item->Code);
         TQuoteRecord& held = *prices_.GetRecordByIndex(item->GlobalIndex);
         const bool hasTraded =

@@ -10,7 +10,7 @@ namespace datacenter {
 constexpr quint16 NoMarket = 0xFFFF;
 constexpr int ArbitrageMarket = 88;  // codes of the user's spreads
 
-/// Identifies one instrument: market number, and numeric code from the code table.
+/// Identifies one instrument: market number, and `NumericCode` from the code table, such as 0101 or cu03.
 struct TQuoteCode {
     quint16 Market = NoMarket;
     QString Code;

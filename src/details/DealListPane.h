@@ -15,13 +15,13 @@ namespace details {
 class TDetailAcceptListGraph;
 
 /// The columns that a deal list shows. A click on the headings switches to the next form.
-enum class EDealForm { Parts, Nature, Short };
+enum class EDealForm { Parts, Nature, Short };  // with 开仓 and 平仓; with 性质; as `ShownDealColumns`
 EDealForm NextForm(EDealForm form);
 /// Indexes of the form's columns among the deal list's seven.
 std::vector<int> FormColumns(EDealForm form);
 
-/// The deal list: the newest trades of one code, the newest at the bottom. Can open the detailed list over
-/// the whole window, and hide small trades.
+/// The deal list: the newest trades of one code, the newest at the bottom. Can open the detailed list, which
+/// is as wide as the window, and hide small trades.
 class TAcceptListGraph : public QWidget,
                          public pages::TPageComponent,
                          public pages::INotification,

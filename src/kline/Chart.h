@@ -39,7 +39,7 @@ public:
     TChart(const TChart&) = delete;
     TChart& operator=(const TChart&) = delete;
 
-    IChartHost* Host = nullptr;  // null: there are no bars behind the series
+    IChartHost* Host = nullptr;  // null: `Bars` is empty, and older bars can't be requested
     TChartEvents Events;
     TChartLook Look;
     /// What all charts of the program share. Set by the page, never null.
@@ -54,7 +54,7 @@ public:
     bool IsLost = false;  // the quote server is disconnected: prices don't change
     datacenter::EPeriodKind PeriodKind = datacenter::EPeriodKind::Ticks;
     int PeriodMultiplier = 1;
-    int FirstBar = 0;   // the bar with offset 0; -1 with `RightGap` 0 and the newest bar in view
+    int FirstBar = 0;   // number of the bar with offset 0; -1: the newest bar has offset 1
     int BarCount = 20;  // number of slots across the plot
     int RightGap = 0;   // slots from the right edge up to that of `FirstBar`; 0: it is just outside
     int MinBarCount = 5;
@@ -99,7 +99,7 @@ public:
     int SelectedPaneIndex = -1;   // a click in this pane switches the crosshair off
 
     TLabelPlaces Labels;  // reserved in the current picture
-    /// Handles at the open, high, low and close of the bar that the user projects, and the selected one.
+    /// Handles at the open, high, low and close of `Practice.Bar`, and the selected one.
     std::array<QRectF, 4> SimHandleRects;
     int SelectedHandle = 3;
 
@@ -142,7 +142,7 @@ public:
     /// Moves the crosshair with the mouse.
     void MoveCursor(const QPointF& point);
     /// Updates the crosshair after a new layout. If the keyboard moved it last, it follows its bar, and is
-    /// switched off with it. Otherwise it stays at the mouse, and `CursorBar` may change.
+    /// switched off if that is out of view. Otherwise it stays at the mouse, and `CursorBar` may change.
     void PlaceCursor();
     /// Reports the bar under a shown crosshair.
     void TellCursorBar();
@@ -157,7 +157,7 @@ public:
     /// The `FirstBar` that brings the newest bar to the right end.
     int NewestFirstBar() const { return -NewestOffset(); }
 
-    /// Shows so many slots fewer or more, at least one.
+    /// Shows this many slots fewer or more; 0 counts as 1. If bars are missing, `ZoomOut` only requests them.
     void ZoomIn(int slots);
     void ZoomOut(int slots);
     /// Scrolls to this `FirstBar`, as far as there are bars, and requests older ones if they are needed.

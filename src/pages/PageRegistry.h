@@ -20,7 +20,7 @@ struct TPageClass {
     std::function<QDomElement(const QDomDocument&)> SettingsNode = {};  // default: the document element
     bool ReloadAfterSettings = false;
     bool ReloadOnCode = true;      // call `Reload` after each `SetCode`
-    bool ReloadOnRefresh = false;  // call `Reload` to refresh; `SetCode` ignores the same code
+    bool ReloadOnRefresh = false;  // the command 刷新 calls `Reload`, as `SetCode` ignores an unchanged code
 };
 
 /// The page classes, by their names in page files. Each library of pages adds its own in a function such as

@@ -77,8 +77,8 @@ void PostToUserInterface(std::function<void()> call) {
     TWorkers& workers = Workers();
     const std::lock_guard lock(workers.Mutex);  // keeps the application object from being destroyed meanwhile
     if (!workers.Open) return;
-    // Frees what the call has captured on the user-interface thread: Qt may destroy the posted function on
-    // this one.
+    // Frees the call's captures right after it, on the user-interface thread: Qt may destroy the posted
+    // function on this one.
     auto callOnce = [call = std::move(call)]() mutable { std::exchange(call, nullptr)(); };
     QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(callOnce), Qt::QueuedConnection);
 }

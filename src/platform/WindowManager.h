@@ -8,14 +8,14 @@ namespace platform {
 // given by their `QWidget::winId`. On other window systems Qt is right: these do nothing and return false.
 
 /// Moves the keyboard focus from a window that is about to close to another one of this program. Otherwise
-/// the window manager chooses one after the close, and gets what the user types until then.
+/// the window manager chooses one after the close, and what the user types until then is lost.
 bool PassKeyboard(quintptr closing, quintptr next);
 
 /// Brings a visible window to the front and gives it the keyboard focus. Qt's own request carries the time of
 /// this program's latest event, and is refused if the user has used another program since.
 bool TakeKeyboard(quintptr window);
 
-/// Minimises a window. Qt also maximises a maximised one again, so that some window managers show it again.
+/// Minimises a window. Qt would also maximise a maximised one again, and some window managers then show it.
 bool Minimise(quintptr window);
 
 }  // namespace platform

@@ -91,7 +91,8 @@ class TLexer {
 public:
     explicit TLexer(QStringView source) : source_(source) {}
 
-    /// Throws TCompileStop at a character that can't begin a token. The next call continues after it.
+    /// Throws TCompileStop at an error, such as an unknown character or an unclosed comment. The next call
+    /// continues after it.
     TToken Next();
 
 private:
@@ -107,7 +108,7 @@ private:
     qsizetype position_ = 0;
 };
 
-/// Whether the text consists of letters of any script, "_" and digits, and doesn't begin with a digit.
+/// Whether the text consists of letters of any language, "_" and digits, and doesn't begin with a digit.
 bool IsIdentifier(QStringView text);
 
 }  // namespace script

@@ -15,6 +15,6 @@ inline const QString ProxyUse = QStringLiteral("ProxyUse");
 inline const QString ProxyHost = QStringLiteral("ProxyHost");
 inline const QString ProxyPort = QStringLiteral("ProxyPort");
 inline const QString NewsBig5 = QStringLiteral("GNewsBig5");
-inline const QString DirectDelivery = QStringLiteral("DirectDelivery");
+inline const QString DirectDelivery = QStringLiteral("DirectDelivery");  // see `TComponentList`
 
 }  // namespace shell::config

@@ -17,8 +17,8 @@ struct TVersionCheckConfig {
 };
 TVersionCheckConfig LoadVersionCheckConfig(const QString& folder);
 
-/// The window of QZVersionCheck. Compares the installed version with the exchange's web server, and then
-/// starts the terminal, or downloads and starts the setup program of the new version.
+/// The window of QZVersionCheck. Compares the installed version with the one on the exchange's web server.
+/// Then starts the terminal or, if the user wants it, downloads and starts the setup program of the new one.
 class TfrmVersionCheck : public QWidget {
     Q_OBJECT
 public:

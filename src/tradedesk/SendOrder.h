@@ -24,12 +24,12 @@ struct TSentOrder {
 void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
                std::function<void(const TSentOrder&)> done = {});
 
-/// The counter's answer to a request, or a warning that its fate is unknown if none or an empty one came.
+/// The counter's answer to a request. If it is missing or empty, a warning that the request may have worked.
 /// `what` names the request: 委托. `page` is the list in which the user can check it.
 QString GetResultText(const trading::TTradeAnswer& answer, const QString& what,
                       const QString& page = QStringLiteral("委托查询"));
 
-/// The result under the name of its request, as the user may have sent others, also from another account.
+/// The result with the name of its request above it. Otherwise the user could take it for another one's.
 QString NamedResult(const QString& what, const QString& result);
 QString NamedResult(const trading::TPlacedOrder& order, const QString& result);
 

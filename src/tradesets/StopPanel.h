@@ -31,7 +31,7 @@ public:
     TStopPanel(const QString& hint, QObject* parent);
     QLayout* Bar() const { return bar_; }
 
-    /// The field in which the user begins to type an order.
+    /// The field of the take-profit price, the first one that the user changes after `Fill`.
     QWidget& GetFirstField() const;
     /// While an order is being sent, the next one is refused.
     void SetSending(bool on) { isSending_ = on; }
@@ -43,7 +43,7 @@ public:
 Q_SIGNALS:
     /// The user has typed another code. The side is still that of the previous position.
     void CodeTyped(const QString& code);
-    /// The user wants to send this order. Its fields are checked.
+    /// The user wants to send this order. Its fields have been checked.
     void Wanted(const TOrder& order);
 
 private:

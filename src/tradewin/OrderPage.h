@@ -19,7 +19,7 @@ public:
     void ApplyReport(const trading::TCounterEvent& event);
     /// The selected order; nullopt if there is none.
     std::optional<trading::TOrderIdentity> GetSelected();
-    /// Asks the user and cancels the order, unless its number is another order's by then.
+    /// Asks the user and cancels the order, if that is still possible after the answer.
     void Cancel(const trading::TOrderIdentity& chosen);
 
 protected:

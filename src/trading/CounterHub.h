@@ -49,8 +49,8 @@ public:
 
     /// Sends an order or a cancel in the background. Can be called from any thread; `done` is called once, on
     /// the user-interface thread. Reports on unknown orders are held back until `done` has returned, so it
-    /// must not wait for the user: open message boxes in a later call. The request holds a copy of its
-    /// `TCommon`, as the password may change.
+    /// must not wait for the user: open message boxes in a later call. The request must hold a copy of its
+    /// `TCommon`, as the user may change the password meanwhile.
     void Post(ECounterType type, TTradeRequest request, std::function<void(const TTradeAnswer&)> done);
     int RequestsUnderWay() const { return int(underWay_.size()); }
     /// Notes that the orders in the answer are known now, so that reports on them are not held back.
@@ -78,7 +78,8 @@ public:
     /// False while a connection that logged-in users need is broken, so that reports may be missing.
     bool HearsReports() const;
 
-    /// Milliseconds until a broken connection is tried again. Applies to counters that log in later.
+    /// Milliseconds until a broken connection is tried again. Applies to counters at which nobody has logged
+    /// in yet.
     void SetRetryWait(int milliseconds) { retryWait_ = milliseconds; }
     int RetryWait() const { return retryWait_; }
 

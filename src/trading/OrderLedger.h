@@ -33,14 +33,14 @@ struct TLedgerOrder : TOrderIdentity {
     double Turnover = 0, FirstPrice = 0;  // of its deals
     QDateTime FirstDealAt = {}, LastDealAt = {};
     QDateTime LastSeenOn = {};  // when an answer or a list last contained the order
-    // `LastSeenOn` and all further times on the clock of `TCounterHub::Now`; 0: never.
+    // The same moment as `LastSeenOn`, and all further times, on the clock of `TCounterHub::Now`; 0: never.
     qint64 LastSeenAt = 0;
     qint64 KnownAt = 0, DealtAt = 0, ToldAt = 0;  // when it was added, dealt last and reported last
     qint64 AskedAt = 0, AnsweredAt = 0;           // request and answer of the newest list with the order
     qint64 LessAt = 0;                            // request of the first list with fewer deals than known
     qint64 DoubtedAt = 0;                         // a report whose deal may have been counted already
     qint64 CancelTakenAt = 0;                     // a cancel was accepted, but not reported yet
-    qint64 OtherAt = 0;                           // an answer or report had its number for another order
+    qint64 OtherAt = 0;                           // an answer or report used this number for another order
 
     /// Whether the order is done, so that no deal or cancel can follow.
     bool HasEnded() const { return trading::HasEnded(State, Quantity, Dealt, Cancelled); }
@@ -78,14 +78,14 @@ public:
 
     /// Sets the accounts whose reports count.
     void SetAccounts(const QStringList& accounts) { accounts_ = accounts; }
-    /// Applies a report to its order. False if a deal wasn't counted, or may have been counted twice: load
-    /// the account's lists then.
+    /// Applies a report to its order. False if it isn't certain which order that is, or if a deal may be
+    /// missing: load the account's lists then.
     bool TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now);
     /// Applies a list of the account's orders. False if it should be loaded again.
     bool TakeList(ECounterType type, const QString& account, const TAnswerTable& table, qint64 askedAt,
                   qint64 answeredAt, const QDateTime& now);
     /// The order that the counter has accepted under the number in `order`; added if it is new. It was sent
-    /// at `since`.
+    /// at `since` or later.
     TLedgerId Claim(const TPlacedOrder& order, qint64 since, qint64 clock, const QDateTime& now);
     /// Notes that the counter has accepted a cancel for the order.
     void NoteCancel(const TOrderIdentity& order, qint64 clock);
@@ -94,7 +94,8 @@ public:
 
     const TLedgerOrder& Get(TLedgerId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
-    /// The orders in the counters' lists; those of an account that were placed later come before its others.
+    /// The orders of each account in the sequence of the counter's list. Those placed since that was
+    /// requested come first.
     std::vector<TLedgerId> GetListed() const { return Collect(&TList::Orders); }
     /// Working orders that the newest list lacks. They may be back in the next one, as a single list may be
     /// wrong.

@@ -36,7 +36,8 @@ TCodeNoise::TCodeNoise(const datacenter::TCodeFileRecord& record) {
         product.chop(1);
     own_ = SeedOf(QStringLiteral("%1|%2").arg(record.Market).arg(record.NumericCode));
     product_ = SeedOf(QStringLiteral("%1|%2").arg(record.Market).arg(product));
-    // Contracts of one product, like cu03 and cu04, move together. A code without letters moves by itself.
+    // Contracts of one product, like cu03 and cu04, move together. Codes without letters, like 0101, share a
+    // smaller part with all such codes of their market.
     if (!product.isEmpty()) productPart_ = 1, ownPart_ = 0.04;
 }
 

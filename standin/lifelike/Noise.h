@@ -22,14 +22,15 @@ inline int Byte(quint64 bits, int part) {
     return int(bits >> 8 * part & 0xff);
 }
 
-/// The random numbers of a code. Some are shared with the other contracts of its product, some are its own.
+/// The random numbers of a code. `Value` and `Bell` add up two: one that all contracts of its product share,
+/// and one of its own.
 class TCodeNoise {
 public:
     explicit TCodeNoise(const datacenter::TCodeFileRecord& record);
 
-    /// Between -1 and 1.
+    /// Between -1.35 and 1.35.
     double Value(EUse use, quint64 first, quint64 second) const;
-    /// Normally distributed around 0 with a standard deviation of 1, limited to 3.5.
+    /// Normally distributed around 0 with a standard deviation of about 1, limited to 4.7.
     double Bell(EUse use, quint64 first, quint64 second) const;
     quint64 OwnBits(EUse use, quint64 first, quint64 second) const;
 

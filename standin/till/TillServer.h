@@ -23,8 +23,8 @@ public:
     TFaultyServer& TradeServer() override { return trade_; }
     TFaultyServer& PushServer() { return push_; }
 
-    /// Takes the exchange's prices at that time and pushes them. With `deal`, also deals the orders that they
-    /// allow.
+    /// Takes the exchange's prices at that time and pushes them. With `deal`, also deals the orders that can
+    /// be dealt at these prices.
     void FollowMarket(const TMarketBook& market, TSec1900 utc, bool deal);
     void SetPrices(const QString& code, double bid, double ask);
 
@@ -35,7 +35,7 @@ public:
     void SetAnswer(int operation, const QString& text) override;
     TCounterHabits GetHabits() const override;
     void SetHabits(const TCounterHabits& habits) override;
-    /// Sets the version of the exchange guide (yyyyMMddHHmmss). Clients with an older one load it again.
+    /// Sets the version (yyyyMMddHHmmss) of `TillGuide`. Clients with an older one load it again.
     void SetGuideStamp(const QString& stamp);
     /// Sends a message to every client.
     void Push(QChar kind, const QString& body);

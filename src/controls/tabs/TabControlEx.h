@@ -90,7 +90,7 @@ struct TTitleLook {
     int CaptionTop = 0;
     QRect CloseButtonRect = {};  // within a title; empty: no close button
     bool Transparent = false;    // the parent is visible behind the titles
-    bool Scrolls = false;        // shows only whole titles, the active one among them, and scroll buttons
+    bool Scrolls = false;        // whole titles only, with scroll buttons; scrolls to a newly active page
 };
 
 /// One title about to be drawn.

@@ -24,7 +24,7 @@ public:
     /// Indicators that the user can choose for the lower pane; empty if he can't.
     QStringList LowerIndicators() const;
     void ShowLowerIndicator(const QString& caption);
-    /// Whether this market has the line, or the pane behind the price.
+    /// Whether the menu offers to show or hide this line or pane. That depends on the market.
     bool HasOption(daily::EText name) const { return options_.contains(name); }
     bool IsShown(const QString& name) const;
     /// Shows or hides a line or pane. What the user hides stays hidden, also for other codes.
@@ -74,7 +74,8 @@ private:
     bool HasGroup(const QString& name) const;
     void UsePanes(const QString& group);
     void PrepareCode(TDailyChart::TCode& shown, const datacenter::TQuoteCode& code) const;
-    /// Shows what this market has. With several days or two codes, that is only price and volume.
+    /// Shows what this market has. With several days or two codes, the averages pane is left out, and the
+    /// user can't choose the lower one.
     void ApplyMarket();
     void ApplyBasePrice();
     std::optional<double> ReferenceOf(const datacenter::TQuoteCode& code, const TShownDays& days,

@@ -201,7 +201,8 @@ void TDataCA::AlignCompareCode(const datacenter::TDataID& mainId, const TQuoteCo
     std::vector<TKLineBar> aligned;
     if (!other->Received.empty()) {
         const quint32 begin = other->Received.front().Time;
-        // A code that is new since Tuesday is in that week's bar, which has the time of the Monday.
+        // If the other code began on a Tuesday, its first week belongs to the main code's bar with the time
+        // of the Monday.
         const auto first = std::ranges::partition_point(main->Received, [&](const TKLineBar& bar) {
             return bar.Time < begin && !datacenter::IsSameKLinePeriod(mainId, bar.Time, begin);
         });

@@ -46,7 +46,7 @@ private:
     /// Whether titles are shown in traditional characters.
     bool IsTraditional();
     void QueryKeyword();
-    enum class ELoad { Told, Quiet };
+    enum class ELoad { Told, Quiet };  // `Told` shows a message until the answer comes
     void Request(const TNewsWish& wish, ELoad load = ELoad::Told);
     /// Whether the rows on the screen belong to the category and keyword of `wish_`.
     bool IsShownList() const;

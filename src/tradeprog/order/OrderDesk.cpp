@@ -19,7 +19,7 @@ constexpr int ListRenewal = ListLife / 2 * 1000;
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
 constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
 constexpr int AskedQuoteLife = 5000;     // in ms: a requested quote is live that long if none are pushed
-constexpr int LongestPile = 30000;
+constexpr int LongestPile = 30000;       // in ms: after a stall, pushed quotes may be outdated that long
 constexpr int LongestWait = 5000;  // in ms: a confirmed order isn't sent later, as its price is outdated
 
 /// The order in one line for the user: code, side, kind, price and quantity.
@@ -344,7 +344,7 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
     const bool isUsers = !outgoing.Begin;
-    if (!isUsers && outgoing.Done) outgoing.Done(result);  // first, as a refused password stops the others
+    if (!isUsers && outgoing.Done) outgoing.Done(result);  // first: a refused password stops the next order
     SendNextOrder();
     Q_EMIT Answered(answer.Text);
     if (!isUsers) return;

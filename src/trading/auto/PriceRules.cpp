@@ -26,7 +26,7 @@ EBuySell SideOf(ERuleKind kind) {
     return kind == ERuleKind::BuyBelow ? EBuySell::Buy : EBuySell::Sell;
 }
 
-/// The moment when a rule of that day was last checked, from the time of day. The day's night session may
+/// The moment when a rule of that day last sent an order, from the time of day. The day's night session may
 /// continue after midnight.
 QDateTime CheckedOn(int hhnnss, QDate day, const QDateTime& now) {
     const QTime time = QTime::fromString(QStringLiteral("%1").arg(hhnnss, 6, 10, QChar(u'0')), TimeForm);

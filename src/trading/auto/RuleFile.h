@@ -18,14 +18,14 @@ enum class ERuleState {
 /// to bids above it.
 struct TPriceRule {
     QString Account;
-    QString Id;  // the time at which it was made, hhnnss
+    QString Id;  // the time at which it was made, hhmmss
     ERuleState State = ERuleState::Armed;
     QString Counter = {};            // host and port, as another counter may have an account of this name
     QString Market = {}, Code = {};  // product group, trading code
     ERuleKind Kind = ERuleKind::None;
     QString Price = {};                           // as typed
     QString EntrustSerial = QStringLiteral("0");  // number of its working order; "0": none
-    int LastChkTime = 0;                          // hhnnss
+    int LastChkTime = 0;                          // when it last sent an order, hhmmss
 
     // Not stored in the file:
     QDate Day = {};            // trading day, which is the file's name
@@ -39,7 +39,8 @@ struct TPriceRule {
 
 /// Reads the rules of one day from its file, which has a section for each.
 std::vector<TPriceRule> ReadRules(const QByteArray& file, QDate day);
-/// The file with the present rules of that day, without the deleted ones.
+/// The file's new content, with that day's rules written into it and the deleted ones removed. Its other
+/// sections stay.
 QByteArray WriteRules(const QByteArray& file, QDate day, const std::vector<TPriceRule>& rules,
                       const QStringList& deletedKeys);
 
