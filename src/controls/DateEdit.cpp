@@ -1,12 +1,15 @@
 #include "controls/DateEdit.h"
 
 #include <QDateEdit>
+#include <QTimer>
 
 #include "foundation/Times.h"
 
 namespace controls {
 
 namespace {
+
+constexpr int DayCheck = 60000;  // ms
 
 class TDateEdit : public QDateEdit {
 public:
@@ -15,15 +18,21 @@ public:
         setLocale(QLocale(QLocale::Chinese, QLocale::China));  // for the names in the calendar
         setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
         setDate(preset_);
+        auto* const day = new QTimer(this);
+        connect(day, &QTimer::timeout, this, [this] { FollowDay(); });
+        day->start(DayCheck);
     }
 
 protected:
     void showEvent(QShowEvent* event) override {
-        if (date() == preset_) setDate(preset_ = Preset());
+        FollowDay();
         QDateEdit::showEvent(event);
     }
 
 private:
+    void FollowDay() {
+        if (const QDate preset = Preset(); date() == preset_ && preset != preset_) setDate(preset_ = preset);
+    }
     QDate Preset() const { return foundation::BeijingTime().date().addDays(-daysBack_); }
 
     const int daysBack_;

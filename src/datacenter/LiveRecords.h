@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "datacenter/Records.h"
@@ -7,6 +8,21 @@
 
 /// Makes ticks and minutes from quotes, in the same form as the server's history.
 namespace datacenter {
+
+/// The best bid and ask of a tick or minute. At a price limit, one of them is missing. Records only have
+/// 16-bit differences from the last price, and a missing price looks like a price of 0. `isThere`: the price
+/// can't be missing, as in spreads, whose prices may be 0.
+template <typename TRecord>
+std::optional<qint32> BidOf(const TRecord& record, bool isThere) {
+    if (!isThere && record.BidOffset == static_cast<qint16>(record.Last)) return std::nullopt;
+    return record.Last - record.BidOffset;
+}
+template <typename TRecord>
+std::optional<qint32> AskOf(const TRecord& record, bool isThere) {
+    if (!isThere && record.AskOffset == static_cast<qint16>(0U - static_cast<quint32>(record.Last)))
+        return std::nullopt;
+    return record.Last + record.AskOffset;
+}
 
 /// The quote's last trade as a tick.
 TTickRecord TickOf(const TQuoteRecord& quote);

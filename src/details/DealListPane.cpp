@@ -213,7 +213,7 @@ void TAcceptListGraph::SetBigOrders(std::optional<int> lots) {
 
 void TAcceptListGraph::ShowDetailList() {
     if (!popup_) {
-        popup_ = new TDetailAcceptListGraph(services_, this);
+        popup_ = new TDetailAcceptListGraph(services_, texts_, this);
         popup_->SetLook(look_);
     }
     const QRect window = this->window()->geometry();

@@ -33,11 +33,12 @@ QToolButton* MakeButton(QWidget* parent, const char* picture, const QString& sig
 
 }  // namespace
 
-TDetailAcceptListGraph::TDetailAcceptListGraph(datacenter::TMarketServices& services, QWidget* owner)
+TDetailAcceptListGraph::TDetailAcceptListGraph(datacenter::TMarketServices& services,
+                                               const pages::TDealTexts& texts, QWidget* owner)
     : QWidget(owner, Qt::Tool | Qt::FramelessWindowHint),
       services_(services),
       feed_(services, PageSize, this),
-      rows_(feed_.Deals(), texts_),
+      rows_(feed_.Deals(), texts),
       table_(new TBlockTable(this)) {
     setWindowTitle(Text("detailList"));
     feed_.SetMorningOnly(true);
@@ -81,9 +82,6 @@ void TDetailAcceptListGraph::ShowCode(const datacenter::TQuoteCode& code, EDealF
     form_ = form;
     choosesForm_ = choosesForm;
     headings_ = std::move(headings);
-    texts_ = pages::TDealTexts(services_.Codes, code, DealWords());
-    if (const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code))
-        texts_.SetPrevSettlement(quote->PrevSettlement);
     if (!isVisible()) feed_.Clear();  // trades since it was closed are missing
     feed_.Load(code);
     ChooseColumns();

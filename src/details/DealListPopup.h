@@ -16,14 +16,19 @@ namespace details {
 class TDetailAcceptListGraph : public QWidget {
     Q_OBJECT
 public:
-    TDetailAcceptListGraph(datacenter::TMarketServices& services, QWidget* owner);
+    /// `texts` are those of the deal list, which always shows the same code.
+    TDetailAcceptListGraph(datacenter::TMarketServices& services, const pages::TDealTexts& texts,
+                           QWidget* owner);
 
     void SetLook(const TDealLook& look);
     /// Shows a code, first in this form. With `choosesForm`, the right mouse button changes the form.
     void ShowCode(const datacenter::TQuoteCode& code, EDealForm form, bool choosesForm, QStringList headings);
     void TakeHistory(const datacenter::THisEventParam& answer) { feed_.TakeHistory(answer); }
     void TakeQuote(const datacenter::TDailyHQ& change) { feed_.TakeQuote(change); }
-    void QuotesUpdated() { feed_.QuotesUpdated(); }
+    void QuotesUpdated() {
+        feed_.QuotesUpdated();
+        table_->update();  // the colours of the prices may have changed
+    }
     const feeds::TDealFeed& Feed() const { return feed_; }
     TBlockTable& Table() { return *table_; }
 
@@ -37,7 +42,6 @@ private:
 
     datacenter::TMarketServices& services_;
     feeds::TDealFeed feed_;
-    pages::TDealTexts texts_;
     TDealRows rows_;
     TBlockTable* table_;
     QList<QToolButton*> buttons_;

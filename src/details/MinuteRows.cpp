@@ -1,5 +1,7 @@
 #include "details/MinuteRows.h"
 
+#include "datacenter/LiveRecords.h"
+
 namespace details {
 
 using datacenter::TMinuteRecord;
@@ -9,10 +11,9 @@ namespace {
 qint32 PriceOf(const TMinuteRecord& record, int field) {
     switch (field) {
         case 14:
-            // Without a bid, the offset is the price itself, cut to 16 bits.
-            return record.BidOffset == static_cast<qint16>(record.Last) ? 0 : record.Last - record.BidOffset;
+            return datacenter::BidOf(record, false).value_or(0);
         case 16:
-            return record.Last + record.AskOffset;
+            return datacenter::AskOf(record, false).value_or(0);
         case 13:
             return record.Last + record.AverageOffset;
         default:

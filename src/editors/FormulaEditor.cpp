@@ -173,10 +173,10 @@ bool TfrmCodeEditor::TestFormula(bool report) {
     formula::TParseScript script;
     script.ResetIfChanged(edited.Formula);
     const QStringList numbers = formula::NumberParams(edited);
+    const bool isCompiled = script.Compile(edited.Formula, numbers, formula::SeriesParams(edited));
     std::optional<formula::TFormulaSlip> error;
-    if (script.Compile(edited.Formula, numbers, formula::SeriesParams(edited)))
-        error = formula::FindSlip(edited.Formula, numbers);
-    else
+    if (isCompiled) error = formula::FindSlip(edited.Formula, numbers);
+    if (!isCompiled || (report && !error && !script.ExecuteOnSample()))
         error = {script.GetErrorText(), script.GetErrorPos()};
     if (report && !error) Tell(K("str116"));
     if (report && error) Tell(error->Message, "StrConst840");

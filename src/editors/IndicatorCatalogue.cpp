@@ -98,7 +98,9 @@ TFrmSelZB::TFrmSelZB(foundation::TZBManager& catalogue, datacenter::TMarketServi
 
 QWidget* TFrmSelZB::MakeTree() {
     tree_ = new TCatalogueTree(catalogue_.GetRoot(), {K("str53"), K("str68")});
-    connect(tree_, &QTreeWidget::itemDoubleClicked, this, &TFrmSelZB::ChangeIndicator);
+    connect(tree_, &QTreeWidget::itemDoubleClicked, this, [this](QTreeWidgetItem* item) {
+        if (item->parent()) ChangeIndicator(item);
+    });
     tree_->setExpandsOnDoubleClick(false);
     tree_->setObjectName(QStringLiteral("all"));
     return WithButtons(tree_, {{"str69", [this] { AddGroup(); }},

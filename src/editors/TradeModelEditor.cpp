@@ -227,7 +227,8 @@ void TKTradeWin::reject() {
 TTradeModel TKTradeWin::Edited() const {
     TTradeModel model = model_;
     model.Name = Edit1->text().trimmed();
-    model.Conditions = isPlaceholder_ ? QStringList() : conditions_->GetText().remove(u'\r').split(u'\n');
+    const QString conditions = isPlaceholder_ ? QString() : conditions_->GetText().remove(u'\r');
+    model.Conditions = conditions.split(u'\n');
     model.BS = DigitOf(*ComboBox1);
     model.KP = DigitOf(*ComboBox2);
     model.HD = DigitOf(*ComboBox3);

@@ -88,6 +88,12 @@ bool TParseScript::Execute(const std::atomic<bool>* abort) {
     return isDone;
 }
 
+bool TParseScript::ExecuteOnSample() {
+    for (const QString& name : QString::fromUtf16(KLineInputs).split(u' ') + compiledNames_)
+        SetInputArray(name, script::TSeries(1000, 1.0));
+    return Execute();
+}
+
 bool TParseScript::RanInFull() const {
     return run_ && run_->RanInFull();
 }

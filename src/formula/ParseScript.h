@@ -47,6 +47,8 @@ public:
     /// compiled or after an error; lines assigned before the error keep their new values. Any thread can end
     /// the run by setting `abort`. Without `abort`, a run that takes too long ends with an error.
     bool Execute(const std::atomic<bool>* abort = nullptr);
+    /// Runs the formula with made-up bars, as some errors only show while it runs.
+    bool ExecuteOnSample();
     /// Whether the last run computed every bar. Otherwise only the newest values have changed.
     bool RanInFull() const;
 

@@ -3,6 +3,7 @@
 #include "foundation/TextTables.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace kline {
 
@@ -18,9 +19,15 @@ std::vector<TKLineBar> AlignKLineStream(std::span<const TKLineBar> source,
                                         std::span<const TKLineBar> reference) {
     std::vector<TKLineBar> aligned(source.size());
     if (reference.empty()) return aligned;
-    std::transform(source.begin(), source.end(), aligned.begin(), [&](const TKLineBar& bar) {
-        return reference[size_t(FindBarAtOrBefore(bar.Time, reference))];
-    });
+    int before = -1;
+    for (size_t i = 0; i < source.size(); ++i) {
+        const int found = FindBarAtOrBefore(source[i].Time, reference);
+        TKLineBar& bar = aligned[i] = reference[size_t(found)];
+        if (std::exchange(before, found) != found) continue;
+        bar.Open = bar.High = bar.Low = bar.Close;
+        bar.Volume = 0;
+        bar.Amount = 0;
+    }
     return aligned;
 }
 

@@ -12,7 +12,8 @@ namespace kline {
 int FindBarAtOrBefore(quint32 time, std::span<const datacenter::TKLineBar> bars);
 
 /// Returns one reference bar for each source bar: the last one at or before its time. So a compared code gets
-/// as many bars as the main code. Without reference bars, the result holds empty ones.
+/// as many bars as the main code. While it isn't traded, its last price goes on without volume. Without
+/// reference bars, the result holds empty ones.
 std::vector<datacenter::TKLineBar> AlignKLineStream(std::span<const datacenter::TKLineBar> source,
                                                     std::span<const datacenter::TKLineBar> reference);
 

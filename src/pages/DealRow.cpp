@@ -2,26 +2,13 @@
 
 #include <array>
 
+#include "datacenter/LiveRecords.h"
 #include "datacenter/StockColors.h"
 #include "foundation/Texts.h"
 
 namespace pages {
 
 using datacenter::TTickRecord;
-
-namespace {
-
-// Bid and ask are stored as 16-bit differences from the last price. If there is no bid or ask, the difference
-// is the price itself, cut to 16 bits. Spreads always have both, which may be 0.
-bool HasBid(const TTickRecord& tick) {
-    return tick.BidVolume != 0 || tick.BidOffset != static_cast<qint16>(tick.Last);
-}
-
-bool HasAsk(const TTickRecord& tick) {
-    return tick.AskVolume != 0 || tick.AskOffset != static_cast<qint16>(0U - static_cast<quint32>(tick.Last));
-}
-
-}  // namespace
 
 int SideOf(const TDeal& deal) {
     // With only a bid or only an ask left, a trade at another price has taken the last order of the other
@@ -42,8 +29,9 @@ std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
     TDeal deal;
     deal.Time = tick.Time;
     deal.Price = tick.Last;
-    if (isSpread_ || HasBid(tick)) deal.Bid = tick.Last - tick.BidOffset;
-    if (isSpread_ || HasAsk(tick)) deal.Ask = tick.Last + tick.AskOffset;
+    // Spreads always have both prices, which may be 0.
+    deal.Bid = datacenter::BidOf(tick, isSpread_ || tick.BidVolume != 0);
+    deal.Ask = datacenter::AskOf(tick, isSpread_ || tick.AskVolume != 0);
     deal.BidVolume = tick.BidVolume;
     deal.AskVolume = tick.AskVolume;
     deal.TotalVolume = tick.Volume;

@@ -1,5 +1,6 @@
 #include "pages/ValueBoard.h"
 
+#include "controls/chart/ValuesList.h"
 #include "controls/Colors.h"
 #include "controls/TextFont.h"
 #include "foundation/Texts.h"
@@ -211,6 +212,7 @@ TBoardTexts::TBoardTexts(const datacenter::TCodeHandler& codes, const datacenter
       reference_(reference) {}
 
 TBoardValue TBoardTexts::Price(double price) const {
+    if (!controls::HasValue(price)) return {QStringLiteral("--")};
     return {foundation::FixedText(price / foundation::PowerOf10(priceDecimals_), priceDecimals_), Ink(price)};
 }
 

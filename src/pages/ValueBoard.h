@@ -105,7 +105,7 @@ class TBoardTexts {
 public:
     TBoardTexts(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code, double reference);
 
-    /// Coloured by comparison with the reference price.
+    /// Coloured by comparison with the reference price; "--" for `controls::NoValue`.
     TBoardValue Price(double price) const;
     TBoardValue Volume(double volume) const;
     /// The traded part of the open interest. It is shown as a fraction, not multiplied by 100.

@@ -17,8 +17,19 @@
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "tradedesk/FieldBar.h"
+#include "trading/LineRequest.h"
 
 namespace tradedesk {
+
+namespace {
+
+/// Whether the answer is a bill, and not a line that says why there is none.
+bool IsBill(const trading::TTradeAnswer& answer) {
+    return answer.Fate == trading::EFate::Answered &&
+           (answer.Text.trimmed().contains(u'\n') || !trading::NamesFault(answer.Text));
+}
+
+}  // namespace
 
 TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> question, QWidget* parent)
     : QWidget(parent),
@@ -57,16 +68,16 @@ void TBillPage::Query() {
         },
         [=, this, name = cbbBillUserList->currentText()](const trading::TTradeAnswer& answer) {
             btnQueryBill->setEnabled(true);
-            if (answer.Text.isEmpty()) return;
             const bool isFirst = AdvMemoBill->document()->isEmpty();
             const int line = isFirst ? 0 : AdvMemoBill->blockCount();
-            AdvMemoBill->appendPlainText(answer.Text);
+            AdvMemoBill->appendPlainText(answer.Text.isEmpty() ? QStringLiteral("没有这些日期的帐单")
+                                                               : answer.Text);
             AdvMemoBill->verticalScrollBar()->setValue(line);  // scrolls to the first line of the new bill
             if (isFirst) {
                 accounts_.clear();
                 days_.clear();
             }
-            if (answer.Fate != trading::EFate::Answered) return;  // the text only says why there is no bill
+            if (!IsBill(answer)) return;
             if (!accounts_.contains(name)) accounts_ += name;
             days_ += {first, last};
         });
@@ -80,10 +91,10 @@ void TBillPage::SaveFile() {
     const QString name = QStringLiteral("[帐单]%1-%2-%3.txt")
                              .arg(foundation::SafeFileName(accounts_.join(u'、')), QString::number(first),
                                   QString::number(last));
+    QString text = AdvMemoBill->toPlainText();  // read now, as another bill may arrive during the question
     const QString path =
         dialogs.AskSaveFile(QStringLiteral("保存帐单"), name, QStringLiteral("文本文件 (*.txt)"));
     if (path.isEmpty()) return;
-    QString text = AdvMemoBill->toPlainText();
     QString error;
     const bool saved =
         platform::WriteFileSafely(path, platform::ToGbk(text.replace(u'\n', QStringLiteral("\r\n"))), &error);

@@ -70,7 +70,7 @@ protected:
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 
-    bool isFollowed_ = false;  // whether reports keep the rows up to date while the page is hidden
+    bool isFollowed_ = false;  // whether the rows are kept up to date while the page is hidden
 
 private:
     struct TPart {

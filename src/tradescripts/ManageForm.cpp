@@ -63,6 +63,7 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
             .split(u','));
     StringGrid1->setColumnHidden(IdColumn, true);
     StringGrid1->header()->setSectionResizeMode(NoteColumn, QHeaderView::Stretch);
+    StringGrid1->setTextElideMode(Qt::ElideMiddle);  // a long path ends with the name of the script
     using controls::TReportList;
     for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::EnterPressed})
         connect(StringGrid1, signal, this,

@@ -45,10 +45,11 @@ public:
         : Name(std::move(name)), NeedSetup(needSetup) {}
 
     const QString Name;
-    const bool NeedSetup;  // for a run that only declares the script's settings
-    std::atomic<bool> YesNo = false;
-    std::atomic<int> Max = 0, Done = 0, Time = 0;
-    std::atomic<double> LastTime = 0;
+    const bool NeedSetup;                // for a run that only declares the script's settings
+    std::atomic<bool> YesNo = false;     // whether the script is on
+    std::atomic<int> Max = 0, Done = 0;  // limit and count of its orders
+    std::atomic<int> Time = 0;           // least number of seconds between two runs
+    std::atomic<double> LastTime = 0;    // start of the last run, as `ScriptNow`
     /// Locked while an order is counted, so that parallel runs can't exceed the limit.
     std::mutex Counting;
 
@@ -75,7 +76,7 @@ struct TScriptOrder {
     QString Code;
     int Amount = 0;
     double Price = 0, StopPrice = 0;
-    QChar BS, KP, HD;  // the digits that `SafeScriptTrade` gets
+    QChar BS, KP, HD;  // digits for 买卖, 开平 and 投机套保
 };
 
 /// Receives the orders of a run, on the script's thread.
@@ -96,6 +97,7 @@ struct TFieldHint {
 };
 /// Describes the fields of `TScriptHQ` for the user.
 QList<TFieldHint> QuoteFieldHints();
+/// The declaration of `SafeScriptTrade`, with which scripts place orders.
 extern const QString TradeDeclaration;
 
 /// The trading codes in a script's `sCode`, where they are separated by "," or "，".

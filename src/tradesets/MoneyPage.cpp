@@ -16,6 +16,7 @@
 #include "controls/NumberLine.h"
 #include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
@@ -150,6 +151,7 @@ QWidget* TMoneyPage::MakePanel() {
     grid->setRowStretch(4, 1);
 
     QScrollArea* const area = MakeScrolling(panel);
+    dialogs::KeepFreeOfNotes(*area);
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     area->setFixedWidth(panel->sizeHint().width() + theme::ScrollBarExtent);
     return area;

@@ -198,7 +198,10 @@ TTradeAnswer TPageSetAccount::ChangePassword(trading::EPasswordKind kind, const 
     answer = trading::SettlePasswordChange(answer, oldPassword, newPassword, [&](const QString& password) {
         trading::TPageSetSession tried = session_;
         tried.SetUser(session_.GetUser(), password);
-        return hub.Wait([tried, login = set_.Login, code = AnyCode()] { return login(tried, code); }).Ok;
+        const TTradeAnswer login =
+            hub.Wait([tried, login = set_.Login, code = AnyCode()] { return login(tried, code); });
+        // A query that fails for another reason, such as a missing contract, doesn't prove the password.
+        return login.Ok && !trading::NamesFault(login.Text);
     });
     if (answer.Ok) session_.SetUser(session_.GetUser(), newPassword);
     // The new login shows whether the known password still works. If not, the user has to type it.

@@ -39,6 +39,7 @@ TPageSetOrders::TPageSetOrders(TPageSetAccount& account, const QStringList& titl
     connect(&account, &TPageSetAccount::OrderPlaced, this, &TPageSetOrders::AddPlaced);
     // Orders of an earlier run may still be working. So the list is also loaded while it is hidden, as it
     // makes the other lists follow their deals.
+    isFollowed_ = true;
     connect(&account, &TPageSetAccount::StateChanged, this, [this] {
         if (account_.IsLoggedIn() && !isVisible()) Refresh();
     });

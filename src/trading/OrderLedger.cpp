@@ -180,7 +180,6 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
         const bool isWhole = order.Dealt == order.Quantity;
         order.State = isWhole ? EOrderState::Dealt : EOrderState::PartDealt;
         order.SetCell(TOrderList::State, isWhole ? DealtWord : PartDealtWord);
-        if (!report.DealPrice.isEmpty()) order.SetCell(TOrderList::Price, report.DealPrice);
     } else {
         if (!report.IsOneDeal && report.Dealt && !hadEnded) {
             // If the final report names less than the order's quantity, that is the quantity of its last
@@ -196,7 +195,9 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
         const bool isOlder = state <= EOrderState::Reported && order.State > state;
         if (state != EOrderState::Unknown && !isOlder && !hadEnded) {
             order.State = state;
-            order.SetCell(TOrderList::State, report.State);
+            // Some counters report 撤单成功 also for an order of which a part was dealt.
+            const bool isPart = state == EOrderState::Cancelled && order.Dealt > 0;
+            order.SetCell(TOrderList::State, isPart ? PartCancelledWord : report.State);
         }
         if ((state == EOrderState::Cancelled || state == EOrderState::PartCancelled) && order.Quantity > 0) {
             order.Cancelled = order.Quantity - order.Dealt;

@@ -44,6 +44,17 @@ TEST(ReportList, KeptWidthsCutNoRowThatIsThereAlready) {
     EXPECT_EQ(list.columnWidth(0), 30);  // a width chosen by the user
 }
 
+TEST(ReportList, ARowThatIsOutOfDateLooksSoWhileItIsSelected) {
+    TReportList list;
+    list.SetTitles({QStringLiteral("合约")});
+    const auto getBackground = [&list](const QColor& color) {
+        list.SetRows({{{QStringLiteral("CU03")}, color}}, {0});
+        list.Select(0);
+        return list.viewport()->grab().toImage().pixelColor(1, 1);
+    };
+    EXPECT_NE(getBackground(Qt::gray), getBackground({}));
+}
+
 TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
     TReportList list;
     list.SetTitles({QStringLiteral("委托号"), QStringLiteral("价格")});

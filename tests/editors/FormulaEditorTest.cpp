@@ -32,6 +32,12 @@ TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
             editor.SetText(QStringLiteral("M1:ma(close,N;"));
             Click(window, "str218");
             EXPECT_EQ(Dialogs.Shown.last(), K("str117"));
+            editor.SetText(QStringLiteral("stickline(1,high,low,1,0,clred);"));
+            Click(window, "str222");
+            EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("序列"))) << "shows only when it runs";
+            editor.SetText(QStringLiteral("M1:ma(close,N);"));
+            Click(window, "str222");
+            EXPECT_EQ(Dialogs.Shown.last(), K("str116"));
             editor.SetText(QStringLiteral("M1:ma(close,N)+K;"));
             grid.item(3, 1)->setText(QStringLiteral(" n "));
             Click(window, "str218");

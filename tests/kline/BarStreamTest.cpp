@@ -32,3 +32,14 @@ TEST(BarStreamTest, ACompareCodeGetsTheBarThatWasKnown) {
     EXPECT_EQ(AlignedTimes({}, {10}), TTimes());
     EXPECT_EQ(FindBarAtOrBefore(5, {}), -1);
 }
+
+TEST(BarStreamTest, ACompareCodeHasNoTradesWhileItsMarketIsClosed) {
+    const std::vector<TKLineBar> reference{
+        {.Time = 10, .Open = 3, .High = 9, .Low = 2, .Close = 5, .Volume = 70, .Amount = 8}};
+    const std::vector<TKLineBar> aligned = AlignKLineStream(BarsAt({10, 20}), reference);
+    EXPECT_EQ(aligned[0].Volume, 70U);
+    EXPECT_EQ(aligned[0].High, 9);
+    const TKLineBar& closed = aligned[1];
+    EXPECT_EQ((std::vector{closed.Open, closed.High, closed.Low, closed.Close}), (std::vector{5, 5, 5, 5}));
+    EXPECT_EQ(closed.Volume, 0U);
+}

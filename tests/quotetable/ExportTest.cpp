@@ -75,6 +75,10 @@ TEST_F(ExportTest, TheUserIsAskedAboutRowsThatAreNotVisible) {
     EXPECT_EQ(rows(false), last - first + 1);
     EXPECT_TRUE(dialogs.Shown.first().contains(u"40")) << dialogs.Shown.first().toStdString();
     EXPECT_EQ(rows(true), 40);
+    ExportData(page);
+    page.OpenMarket({QStringLiteral("自选"), CommonSector});
+    Settle();
+    EXPECT_EQ(ReadFile(QStringLiteral("out.txt")).count('\n') - 3, 40) << "not the rows of another tab";
 }
 
 TEST_F(ExportTest, TextStandsInColumns) {

@@ -189,6 +189,12 @@ TEST_F(GridPartsTest, ACalculatedColumnShowsItsFormulaForEveryRow) {
     EXPECT_EQ(next.Markets().FindMarketById(1)->CurrentLayout()[column].Formula, u"(last-LOW)/LOW*100");
     enter("LOW/LAST/1000");
     EXPECT_EQ(grid.GetCellText(1, 1).Text, u"0.000571") << "0.00 would say nothing";
+    for (const char* code : {"c00", "c01"}) {
+        Quote(1, code).Last = 70'000;
+        grid.ApplyRealHQ(Change(code, datacenter::FieldLast));
+    }
+    EXPECT_TRUE(QTest::qWaitFor([&] { return grid.GetCellText(1, 1).Text == u"0.00000571"; }))
+        << "the values get smaller during the day";
     enter("LAST+");
     EXPECT_EQ(grid.GetCellText(1, 1).Text, u"--");
     EXPECT_TRUE(hint(1).contains(u"公式有问题"));

@@ -75,6 +75,10 @@ TEST_F(NoteBookTest, ASmallConvertedPriceHasMoreDecimals) {
     EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("4.13▲0.04"));
     EXPECT_NEAR(NoteCellValue(book_, book_.FindNote(Code(1, "cu04"), 195), units_, data_).value(), 4.13,
                 0.001);
+    Quote(1, "cu03").PrevSettlement = 4'000'100;
+    Quote(1, "cu03").Last = 4'000'000;
+    EXPECT_EQ(Cell("=[1,cu03]", dollars), QStringLiteral("5329.43▼0.13"))
+        << "a change has the decimals of its price";
 }
 
 TEST_F(NoteBookTest, UsesLiveRatesUnlessTheyAreFixed) {

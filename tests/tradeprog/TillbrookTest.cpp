@@ -16,6 +16,8 @@
 #include "platform/LocalServer.h"
 #include "platform/Paths.h"
 #include "support/InputMethod.h"
+#include "support/ModalWindow.h"
+#include "tradedialogs/ServerSettings.h"
 #include "tradeprog/core/DayLog.h"
 #include "tradeprog/later/AddPages.h"
 #include "tradeprog/money/AddPages.h"
@@ -836,6 +838,21 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_TRUE(log.contains("]: "));
     EXPECT_FALSE(log.contains("secret7"));
     EXPECT_FALSE(platform::ReadWholeFile(ConfigIniPath()).contains("secret7"));
+}
+
+TEST_F(TillbrookTest, AnotherEnterDeletesNoOtherServer) {
+    trading::TServerList servers = ServerList();
+    for (const QString& name : {QStringLiteral("A"), QStringLiteral("B")})
+        servers.Add(name);
+    QString chosen = QStringLiteral("A");
+    WhenModal([](QWidget& window) {
+        for (QPushButton* button : window.findChildren<QPushButton*>())
+            if (button->text() == QStringLiteral("删除")) button->setFocus();
+        for (int press = 0; press < 2; ++press)
+            QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    });
+    tradedialogs::ShowServerSettings(servers, chosen, nullptr);
+    EXPECT_EQ(servers.GetNames(), QStringList(QStringLiteral("B")));
 }
 
 TEST_F(TillbrookTest, TalksTlsOnlyToItsOwnServer) {

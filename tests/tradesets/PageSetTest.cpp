@@ -235,7 +235,7 @@ TEST_P(PageSetTest, TheEndIsWarnedOfWhileAnOrderHasNoAnswer) {
 }
 
 TEST_P(PageSetTest, OnlyAccountOrPasswordMakeALoginFail) {
-    Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：没有该合约"));
+    Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：客户demo不能交易该合约"));
     Login();
 }
 
@@ -381,6 +381,10 @@ TEST_P(PageSetTest, OnlyTheTradingPasswordIsTheSessions) {
     EXPECT_TRUE(change(QStringLiteral("123456"), QStringLiteral("654321")).contains(QStringLiteral("成功")));
     EXPECT_EQ(password(), QStringLiteral("demo"));
     FindButton(*Pages, QStringLiteral("交易密码（指令人）"))->click();
+    // The password isn't changed, and the first check fails for another reason.
+    Server.SetAnswer(5, {});
+    Server.SetAnswer(GetParam() == Maker ? 200 : 14, QStringLiteral("错误：没有该合约"));
+    EXPECT_TRUE(change(QStringLiteral("demo"), QStringLiteral("new1")).contains(QStringLiteral("没有修改")));
     // The password is changed, but the answer is lost.
     Server.TradeServer().SetFault({TFault::EKind::Close}, "5|");
     EXPECT_TRUE(change(QStringLiteral("demo"), QStringLiteral("new1")).contains(QStringLiteral("成功")));

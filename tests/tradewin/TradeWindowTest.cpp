@@ -682,11 +682,14 @@ TEST_P(OneCounterTest, ABillIsSavedUnderItsOwnAccountAndDays) {
     const auto query = [&](int day) {
         for (QDateEdit* date : dates)
             date->setDate({2026, 3, day});
-        const int lines = text->blockCount();
+        const QString before = text->toPlainText();
         FindButton(page, QStringLiteral("查询"))->click();
-        ASSERT_TRUE(WaitFor([&] { return text->blockCount() > lines; }));
+        ASSERT_TRUE(WaitFor([&] { return text->toPlainText() != before; }));
     };
     EXPECT_EQ(save(), QString());  // there is no bill yet
+    Counter.SetAnswer(20, QStringLiteral("错误：系统繁忙"));
+    query(4);
+    EXPECT_EQ(save(), QString());
     query(5);
     dates[0]->setDate({2026, 3, 1});
     page.findChild<QComboBox*>()->setCurrentIndex(1);

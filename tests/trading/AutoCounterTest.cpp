@@ -393,6 +393,18 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     EXPECT_EQ(Warnings, QStringList());
 }
 
+TEST_P(AutoCounterTest, ASpreadsOnlyLegStandsInTheWarningBeforeTheEnd) {
+    const QString other = QStringLiteral("CU04");
+    TAutoEntry spread{EAutoKind::Spread, {Leg(), Leg(Second, other)}};
+    spread.Spread = {ESpreadKind::Bull, 100, 200, 0, 0};
+    EXPECT_FALSE(Receive->Arm(spread));
+    Quote(50000);
+    Quote(49900, other);
+    ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
+    ASSERT_TRUE(WaitFor([&] { return Counter.Deal(First(), 1, 50000); }));
+    EXPECT_TRUE(WaitFor([&] { return Receive->GetEndWarning().contains(QStringLiteral("持仓1手")); }));
+}
+
 TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
     Counter.SetDealFirst(true);
     ASSERT_TRUE(Buy().Ok);

@@ -143,6 +143,8 @@ TEST(OrderLedgerTest, ADealThatCameJustBeforeTheCancelStillCounts) {
     EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
     desk.List({Row.arg(QStringLiteral("部成"), QStringLiteral("2"), QStringLiteral("10:00:00"))}, 1200);
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
+    desk.Report(QStringLiteral("1WTH:7,[撤单成功],CU03,买入,开仓,KHH:0012,|"), 2000);
+    EXPECT_EQ(desk.Shown(), QStringLiteral("部撤2/3"));
 }
 
 TEST(OrderLedgerTest, AnOrderWhoseNumberIsReportedForAnotherOneIsNotCancelled) {

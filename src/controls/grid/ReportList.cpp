@@ -326,6 +326,16 @@ QModelIndex TReportList::indexAt(const QPoint& place) const {
     return index.isValid() ? index : QTreeView::indexAt({0, place.y()});
 }
 
+void TReportList::drawRow(QPainter* painter, const QStyleOptionViewItem& option,
+                          const QModelIndex& index) const {
+    QStyleOptionViewItem own = option;
+    if (const QColor color = Rows()[size_t(index.row())].Color; color.isValid()) {
+        own.palette.setColor(QPalette::Highlight, palette().color(QPalette::Disabled, QPalette::Highlight));
+        own.palette.setColor(QPalette::HighlightedText, color);
+    }
+    QTreeView::drawRow(painter, own, index);
+}
+
 void TReportList::WidenColumns() {
     widening_ = true;
     for (int column = 0; column < model_->columnCount(); ++column) {

@@ -14,7 +14,7 @@ namespace controls {
 
 struct TReportRow {
     QStringList Cells;
-    QColor Color = {};  // of the whole row; invalid: the one of `SetRowColor`
+    QColor Color = {};  // of the whole row, also while it is selected; invalid: the one of `SetRowColor`
 
     bool operator==(const TReportRow&) const = default;
 };
@@ -92,6 +92,8 @@ protected:
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     bool viewportEvent(QEvent* event) override;
+    void drawRow(QPainter* painter, const QStyleOptionViewItem& option,
+                 const QModelIndex& index) const override;
 
 private:
     class TModel;

@@ -1,5 +1,7 @@
 #include "intraday/board/TickBoard.h"
 
+#include "controls/chart/ValuesList.h"
+#include "datacenter/LiveRecords.h"
 #include "foundation/Times.h"
 
 namespace intraday {
@@ -25,13 +27,16 @@ void TTickDispForm::ShowTick(const datacenter::TQuoteCode& code, const datacente
     const TBoardTexts texts(codes_, code, reference);
     const QDateTime time = foundation::FromSec1900(tick.Time + quint32(timeShift));
     const double last = tick.Last;
+    const bool isSpread = code.Market == datacenter::ArbitrageMarket;
+    const auto bid = datacenter::BidOf(tick, isSpread || tick.BidVolume != 0),
+               ask = datacenter::AskOf(tick, isSpread || tick.AskVolume != 0);
     const double volume = tick.Volume > volumeBefore ? tick.Volume - volumeBefore : 0;
     ShowValues({{QStringLiteral("Time"),
                  {time.toString(QStringLiteral("HH:mm:ss")), TBoardValue::EInk::Plain,
                   time.toString(QStringLiteral("yyyy-MM-dd"))}},
                 {QStringLiteral("NewPrice"), texts.Price(last)},
-                {QStringLiteral("BuyPrice"), texts.Price(last - tick.BidOffset)},
-                {QStringLiteral("SellPrice"), texts.Price(last + tick.AskOffset)},
+                {QStringLiteral("BuyPrice"), texts.Price(bid.value_or(controls::NoValue))},
+                {QStringLiteral("SellPrice"), texts.Price(ask.value_or(controls::NoValue))},
                 {QStringLiteral("AVPrice"), texts.Price(last + tick.AverageOffset)},
                 {QStringLiteral("AcceptVol"), texts.Volume(volume)},
                 {QStringLiteral("AllAccept"), texts.Volume(tick.Volume)},

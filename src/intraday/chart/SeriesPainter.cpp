@@ -78,7 +78,7 @@ private:
             PaintTwoColours(plot, [this](int i) {
                 const TDailyCARecord minute =
                     i < int(minutes_.size()) ? minutes_[size_t(i)] : TDailyCARecord();
-                return minute.Last - minute.Bid > minute.Ask - minute.Last;
+                return !HasValue(minute.Bid) || minute.Last - minute.Bid > minute.Ask - minute.Last;
             });
         } else if (series.Line == ELine::Macd) {
             PaintTwoColours(plot, [&](int i) { return plot.Values[size_t(i)] > 0; });

@@ -1,6 +1,7 @@
 #include "intraday/minutes/LineCalculator.h"
 
 #include "controls/chart/ValuesList.h"
+#include "datacenter/LiveRecords.h"
 
 #include <algorithm>
 
@@ -23,8 +24,8 @@ TDailyCARecord ToRecord(const TMinuteRecord& minute, quint32 volumeBefore, bool 
     record.Last = minute.Last;
     const double average = record.Last + minute.AverageOffset;
     record.Average = average > 0 || isSpread ? average : record.Last;
-    record.Bid = record.Last - minute.BidOffset;
-    record.Ask = record.Last + minute.AskOffset;
+    record.Bid = datacenter::BidOf(minute, isSpread).value_or(controls::NoValue);
+    record.Ask = datacenter::AskOf(minute, isSpread).value_or(controls::NoValue);
     record.Tendency = minute.SignedVolume;
     return record;
 }

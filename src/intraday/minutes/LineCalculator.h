@@ -8,7 +8,7 @@
 namespace intraday {
 
 /// The data of one minute for lines and value window. Prices are scaled; in a minute without data, they are
-/// `controls::NoValue`.
+/// `controls::NoValue`, as is a bid or ask that is missing at a price limit.
 struct TDailyCARecord {
     quint32 Time = 0;       // market time
     quint32 Volume = 0;     // of the minute

@@ -97,7 +97,9 @@ int TShownDays::QuotesUpdated() {
     changed_ = -1;
     for (const auto& day : days_)
         day->Feed.QuotesUpdated();
-    dayBars_.QuotesUpdated();
+    // Only asks again for an answer that was lost. Otherwise a bar of the new day would follow one that had
+    // been loaded before its day ended.
+    if (dayBars_.IsWaiting()) dayBars_.QuotesUpdated();
     return changed_;
 }
 

@@ -15,8 +15,10 @@ namespace {
 
 constexpr QColor Red{255, 0, 0}, Green{0, 219, 0}, Yellow{255, 255, 0}, DarkYellow{255, 204, 5};
 
+/// NaN where the series has no value, so that no average includes the number that marks such bars.
 double At(const TSingleSeries& series, int bar) {
-    return series.ValueFromNewest(std::clamp(bar, 0, std::max(series.GetCount() - 1, 0)));
+    const double value = series.ValueFromNewest(std::clamp(bar, 0, std::max(series.GetCount() - 1, 0)));
+    return controls::HasValue(value) ? value : std::numeric_limits<double>::quiet_NaN();
 }
 
 struct TLegend {
@@ -161,7 +163,7 @@ void PaintSignalLegend(controls::TXGraphic& graphic, const TChart& chart, const 
                        const QFont& font) {
     const double divisor = pane.Signals.PriceDivisor > 0 ? pane.Signals.PriceDivisor : 1;
     const auto price = [&, decimals = chart.Bars(pane.IsOverlay).Decimals](double scaled) {
-        return foundation::FixedText(scaled / divisor, decimals);
+        return std::isnan(scaled) ? QString() : foundation::FixedText(scaled / divisor, decimals);
     };
     const auto prepared = TTextFont::Get(font);
     double x = pane.TitleRect.left() + 2 + prepared->Width(pane.Title()) + 15;

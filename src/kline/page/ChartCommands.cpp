@@ -105,10 +105,11 @@ void Draw(TChartPanel& page) {
 
 void Compare(TChartPanel& page) {
     const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
+    if (code.IsEmpty()) return;
     if (code == page.Model().Id().Code)
         return foundation::GetDialogs().ShowMessage(
             QStringLiteral("图上已经是这个品种，请选择另一个来叠加。"));
-    if (!code.IsEmpty()) page.Model().StartCompare(code);
+    page.Model().StartCompare(code);
 }
 
 void EndCompare(TChartPanel& page) {

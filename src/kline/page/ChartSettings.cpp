@@ -139,6 +139,7 @@ QString ReadChartSettings(const QDomElement& page, int layoutNumber, TChart& cha
     chart.Look.SignalStyle = platform::XmlInt(page, Text("jysline"), chart.Look.SignalStyle);
     for (const TFlagAttribute& flag : Flags)
         flag.Field(target) = formula::ReadFlag(page, Text(flag.Name), flag.Field(target));
+    state.HadGradient = state.OtherStyle && platform::XmlBool(page, Text("NewStyleBG"), false);
 
     for (QDomElement layout = page.firstChildElement(); !layout.isNull();
          layout = layout.nextSiblingElement()) {
@@ -228,7 +229,7 @@ void WriteChartSettings(QDomElement page, const TChart& chart, const TPageState&
     }
     write("KMode", chart.Common->KMode.value_or(0));
     write("NewStyle", platform::XmlBoolText(look.NewStyle));
-    write("NewStyleBG", platform::XmlBoolText(look.NewStyleBG));
+    write("NewStyleBG", platform::XmlBoolText(look.NewStyleBG || (state.OtherStyle && state.HadGradient)));
 }
 
 }  // namespace kline

@@ -28,7 +28,8 @@ public:
           TreeView_SPShow(new TCategoryTree(model.Data())),
           Label3(new QLabel),
           CheckBox_RunSPShow(new controls::TCheckBox(PriceText(cUCodeDispCheckCaption))),
-          CheckBox1(new controls::TCheckBox(QStringLiteral("默认市场总是最新树形结构"))) {
+          CheckBox1(new controls::TCheckBox(QStringLiteral("默认市场总是最新树形结构"))),
+          Button1(new QPushButton(PriceText(cUCodeDispInitTree))) {
         BuildWindow();
         if (const TMarketInfo* market = model.Markets().Find(handle)) {
             const EPriceText folder = market->IsSector() ? cDefaultCustomMarketName : cFixedMarketNameId;
@@ -55,8 +56,8 @@ protected:
     void OkClick() override {
         if (!CheckBox_RunSPShow->isChecked() || TreeView_SPShow->topLevelItemCount() > 0) return accept();
         foundation::GetDialogs().ShowMessage(
-            QStringLiteral("扩展显示还没有分类。请先点“%1”，或者取消“%2”。")
-                .arg(PriceText(cUCodeDispInitTree), PriceText(cUCodeDispCheckCaption)));
+            QStringLiteral("扩展显示还没有分类。请先右击一个品种，点“%1”，或者取消“%2”。")
+                .arg(PriceText(cUCodeDispSetShowMark), PriceText(cUCodeDispCheckCaption)));
     }
 
 private:
@@ -80,10 +81,9 @@ private:
         connect(remove, &QAction::triggered, this, [this] { delete TreeView_SPShow->currentItem(); });
         TreeView_SPShow->addAction(remove);
         TreeView_SPShow->setContextMenuPolicy(Qt::ActionsContextMenu);
-        auto* init = new QPushButton(PriceText(cUCodeDispInitTree));
-        connect(init, &QPushButton::clicked, this, &TFormCodeDisp::InitTree);
+        connect(Button1, &QPushButton::clicked, this, &TFormCodeDisp::InitTree);
         Buttons->insertWidget(0, CheckBox1);
-        Buttons->insertWidget(1, init);
+        Buttons->insertWidget(1, Button1);
         btnNormal->show();
         IgnoreEnter();
         resize(860, 500);
@@ -98,6 +98,7 @@ private:
         const std::vector<int>& fresh = model_.Reminders.KeepTreeFresh;
         CheckBox1->setChecked(std::find(fresh.begin(), fresh.end(), market.Id) != fresh.end());
         CheckBox1->setEnabled(!market.IsSector());
+        Button1->setEnabled(!market.IsSector());  // a sector has no sub-markets
     }
 
     void NodeChanged() {
@@ -143,6 +144,7 @@ private:
     QLabel* Label3;
     QCheckBox* CheckBox_RunSPShow;
     QCheckBox* CheckBox1;
+    QPushButton* Button1;
 };
 
 }  // namespace

@@ -207,7 +207,9 @@ private:
         connect(restore, &QPushButton::clicked, this, [this] {
             Change([this](TGridSettings& to) {
                 LoadGridOptions(platform::TIniFile(grid_.Model().GetSettingsFile()), to);
-                to.IsMarNameModelTow = false;  // the file doesn't have this setting
+                // The file doesn't have these settings.
+                to.IsMarNameModelTow = false;
+                to.PictureModel = TGridSettings().PictureModel;
             });
         });
         connect(save, &QPushButton::clicked, this, [this] {

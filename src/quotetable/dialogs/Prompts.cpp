@@ -108,9 +108,9 @@ std::optional<QString> InputQuery2(const QString& caption, const QString& prompt
     return form.Edit1->text();
 }
 
-std::optional<QString> AskForTitleModeName(const QString& value, QWidget* parent) {
-    std::optional<QString> name = InputQuery2(PriceText(cUnitPriceTitleModeNewNameCaption),
-                                              PriceText(cQueryNewTitleModeNameCaption), value, parent);
+std::optional<QString> AskForTitleModeName(const QString& value, QWidget* parent, EPriceText caption) {
+    std::optional<QString> name =
+        InputQuery2(PriceText(caption), PriceText(cQueryNewTitleModeNameCaption), value, parent);
     if (name) name = name->trimmed();
     return name && !name->isEmpty() ? name : std::nullopt;
 }

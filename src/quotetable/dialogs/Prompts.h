@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "quotetable/group/AutoScroll.h"
+#include "quotetable/model/PriceTexts.h"
 #include "quotetable/model/QuoteModel.h"
 
 class QLineEdit;
@@ -27,7 +28,8 @@ std::optional<QString> InputQuery2(const QString& caption, const QString& prompt
                                    QWidget* parent);
 /// Asks for the name of a layout. Blanks around it are removed. `std::nullopt` if nothing is left, or if the
 /// user cancels.
-std::optional<QString> AskForTitleModeName(const QString& value, QWidget* parent);
+std::optional<QString> AskForTitleModeName(const QString& value, QWidget* parent,
+                                           EPriceText caption = cUnitPriceTitleModeNewNameCaption);
 
 /// Doesn't let "=", "," and "$" be typed or pasted, as these characters separate names in lists.
 void RefuseListMarks(QLineEdit& edit);

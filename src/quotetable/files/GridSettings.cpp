@@ -1,5 +1,7 @@
 #include "quotetable/files/GridSettings.h"
 
+#include <QFontDatabase>
+
 #include <array>
 #include <functional>
 
@@ -241,6 +243,8 @@ void LoadGridOptions(const platform::TIniFile& file, TGridSettings& settings) {
     const TReader reader = IniReader(file, GridSection);
     VisitGrid(reader, settings, false);
     reader("SelectedLineWidth", settings.Display.SelectedLineWidth, 1, TakeDefault);
+    // A title font that isn't installed would have another size after a restart.
+    settings.isDefaultFont = !QFontDatabase::hasFamily(settings.Display.FixedFont.Font.family());
 }
 
 void SaveGridOptions(platform::TIniFile& file, const TGridSettings& settings) {

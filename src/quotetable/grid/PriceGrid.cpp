@@ -343,11 +343,12 @@ void TPriceGrid::resizeEvent(QResizeEvent* event) {
     if (Row() >= TopRow() && end <= event->oldSize().height()) ScrollIntoView({LeftCol(), Row()});
 }
 
-bool TPriceGrid::FitCalcDecimals() {
+bool TPriceGrid::FitCalcDecimals(bool mayShrink) {
     const std::array before = calcDecimals_;
     for (size_t slot = 0; slot < formulas_.size(); ++slot) {
         if (!formulas_[slot] || PositionOfColumn(CalcColumnIds[slot]) < 0) continue;
-        int decimals = 2;  // whole prices may give a ratio with decimals
+        constexpr int fewest = 2;  // whole prices may give a ratio with decimals
+        int decimals = mayShrink ? fewest : calcDecimals_[slot];
         std::vector<double> sizes;
         const TRowRange range = GetVisibleRange();
         for (int row = range.First; row <= range.Last; ++row) {
@@ -368,7 +369,7 @@ bool TPriceGrid::FitCalcDecimals() {
 
 void TPriceGrid::LayoutDone() {
     // Queued, because the present refresh clears all marks at its end.
-    if (FitCalcDecimals())
+    if (FitCalcDecimals(true))
         QMetaObject::invokeMethod(
             this, [this] { MarkStale(StaleLayout); }, Qt::QueuedConnection);
     if (!std::exchange(restoreAgain_, false)) return;
@@ -399,7 +400,8 @@ bool TPriceGrid::viewportEvent(QEvent* event) {
 }
 
 void TPriceGrid::ShowChanges() {
-    shown_.TakeChanges([this](const TShownCodes::TCode& code) {
+    bool isCalculated = false;
+    shown_.TakeChanges([&](const TShownCodes::TCode& code) {
         std::bitset<ColumnCount> columns;
         for (int field = 0; code.Row > 0 && field < ColumnCount; ++field) {
             if (!code.ChangedFields.test(size_t(field))) continue;
@@ -412,6 +414,7 @@ void TPriceGrid::ShowChanges() {
             const TCalcFormula* formula = GetCalcFormula(column);
             if (CalcColumnSlot(column) >= 0 && !(formula && formula->ChangesWith(code.ChangedFields)))
                 continue;
+            isCalculated |= formula != nullptr;
             const int position = PositionOfColumn(column);
             if (column == datacenter::FieldTime)
                 InvalidateCell(position, code.Row);
@@ -422,6 +425,9 @@ void TPriceGrid::ShowChanges() {
         for (const TShownCodes::TNoteCell& note : code.Notes)
             FlashCell(PositionOfColumn(note.Column), note.Row);
     });
+    // The first values of a day may need more decimals than the empty column before. Fewer would make the
+    // column jump with every price.
+    if (isCalculated && FitCalcDecimals(false)) MarkStale(StaleLayout);
     Q_EMIT ContentsChanged();
 }
 

@@ -218,8 +218,9 @@ private:
     QString CalcHint(controls::TGridCell cell) const;
 
     /// Chooses the decimals of each calculated column: half of its values on the screen show at least three
-    /// digits. All have the same decimals, so that they can be compared. Returns whether any has changed.
-    bool FitCalcDecimals();
+    /// digits. All have the same decimals, so that they can be compared. Without `mayShrink`, a column never
+    /// gets fewer than it has. Returns whether any has changed.
+    bool FitCalcDecimals(bool mayShrink);
 
     void ChangesArrived();
     void ShowChanges();

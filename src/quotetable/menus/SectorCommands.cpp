@@ -243,7 +243,10 @@ void ExportData(TPriceGroup& group) {
     const QString file = foundation::GetDialogs().AskSaveFile(
         PriceText(cExportDataSaveDialogTitle), QString(), FileFilter(cExportDataFilterNormalExt));
     if (file.isEmpty()) return;
-    const auto write = [&grid, rows, file] {
+    const auto write = [&group, &grid, rows, file, shown = grid.GetMarket()->Handle] {
+        // On a slow line the user may have chosen another tab before the quotes arrived.
+        if (grid.GetMarket() != group.Model().Markets().Find(shown))
+            return foundation::GetDialogs().ShowMessage(QStringLiteral("板块已经切换，数据没有导出。"));
         QString error;
         if (!ExportPriceGrid(grid, rows, file, &error))
             foundation::GetDialogs().ShowMessage(error);

@@ -93,7 +93,7 @@ void TTitleModeMenu::DeleteMode() {
 }
 
 void TTitleModeMenu::RenameMode() {
-    const std::optional<QString> name = AskForTitleModeName(mode_, &group_);
+    const std::optional<QString> name = AskForTitleModeName(mode_, &group_, cpriceTitleModeRename);
     TGridStore* store = GetStore();
     const int at = store ? FindTitleMode(mode_, store->TitleModes) : -1;
     if (!name || at < 0 || *name == mode_) return;

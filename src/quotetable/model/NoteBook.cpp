@@ -89,9 +89,11 @@ QString ConvertedFieldText(const TCodeMemo& note, int field, const TPriceCodeUni
     const QString text = data.Prices().GetFieldText(note.LinkedCode.Code, field).Text;
     const std::optional<double> converted = ConvertedField(note, field, unit, units, data);
     if (!converted) return text;
+    // The price decides, so that its change has the same decimals.
+    const double price = ConvertedField(note, datacenter::FieldLast, unit, units, data).value_or(*converted);
     constexpr int mostDecimals = 4;
     const int own = data.Codes().GetPriceDecimals(note.LinkedCode.Code);
-    const int decimals = std::min(DecimalsFor(*converted, own), mostDecimals);
+    const int decimals = std::min(DecimalsFor(price, own), mostDecimals);
     const bool hasArrow = text.startsWith(QChar(u'▲')) || text.startsWith(QChar(u'▼'));
     QString number = foundation::FixedText(hasArrow ? std::abs(*converted) : *converted, decimals);
     if (number.contains(QLatin1Char('.'))) {

@@ -11,7 +11,7 @@ namespace {
 constexpr int MostBytes = 16384;
 constexpr int LongestPause = 5000;  // in ms, between two parts of a message
 constexpr int SendInterval = 10000;
-constexpr int PileTime = 500;  // in ms, to read what has piled up before the connection is replaced
+constexpr int BacklogTime = 500;  // in ms, to read what has piled up before the connection is replaced
 
 /// Splits off the messages, which end with a zero byte. False ends the connection: after an empty message,
 /// one that is too long, and one that stopped half-way.
@@ -43,9 +43,9 @@ TPriceServer::TPriceServer(const platform::TServerAddress& server, const TPushTi
     check_.setSingleShot(true);
     check_.setInterval(times.QuoteWait);
     connect(&check_, &QTimer::timeout, this, &TPriceServer::Checked);
-    pile_.setSingleShot(true);
-    pile_.setInterval(PileTime);
-    connect(&pile_, &QTimer::timeout, this, &TPriceServer::Renew);
+    backlog_.setSingleShot(true);
+    backlog_.setInterval(BacklogTime);
+    connect(&backlog_, &QTimer::timeout, this, &TPriceServer::Renew);
 
     connect(&channel_, &platform::TPushChannel::Received, this, [this](const QByteArray& message) {
         static const QRegularExpression lineEnd(QStringLiteral("\\r\\n|\\r|\\n"));
@@ -65,7 +65,7 @@ TPriceServer::TPriceServer(const platform::TServerAddress& server, const TPushTi
 
 void TPriceServer::Renew() {
     interrupted_ = true;
-    pile_.stop();
+    backlog_.stop();
     Q_EMIT Renewing();
     check_.start();
     channel_.Stop();

@@ -22,7 +22,7 @@ public:
 
     void SetSubscription(const QString& text);
     /// To be called when the program was held up. Reads what has piled up, then replaces the connection.
-    void PassPile() { pile_.start(); }
+    void PassBacklog() { backlog_.start(); }
 
 Q_SIGNALS:
     void Arrived(const QString& line);
@@ -40,7 +40,7 @@ private:
     void Lose(const QString& error);
 
     platform::TPushChannel channel_;
-    QTimer silence_, check_, pile_;
+    QTimer silence_, check_, backlog_;
     bool interrupted_ = false, lost_ = false;
 };
 

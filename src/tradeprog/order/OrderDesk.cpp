@@ -19,7 +19,7 @@ constexpr int ListRenewal = ListLife / 2 * 1000;
 constexpr int RetryTime = 5000, CodesRetryTime = 1000;
 constexpr int RefusedRetryTime = 30000;  // a server may lock an account that it refuses too often
 constexpr int AskedQuoteLife = 5000;     // in ms: a requested quote is live that long if none are pushed
-constexpr int LongestPile = 30000;       // in ms: after a stall, pushed quotes may be outdated that long
+constexpr int LongestBacklog = 30000;    // in ms: after a stall, pushed quotes may be outdated that long
 constexpr int LongestWait = 5000;  // in ms: a confirmed order isn't sent later, as its price is outdated
 
 /// The order in one line for the user: code, side, kind, price and quantity.
@@ -50,12 +50,12 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
 }
 
 void TOrderDesk::TakePushLine(const QString& line) {
-    if (pushes_.Look()) doubt_.setRemainingTime(LongestPile);
+    if (pushes_.Look()) doubt_.setRemainingTime(LongestBacklog);
     const QString body = line.mid(PushHeadLength);
     const QChar kind = line.isEmpty() ? QChar() : line[0];
     if (kind == u'0') {  // a quote
         NoteHoldUp();
-        if (isPile_) return TakeQuote(body, false);
+        if (isBacklog_) return TakeQuote(body, false);
         const QString code = body.section(u',', 0, 0).trimmed();
         ++pushed_[code.toUpper()];
         const bool isBack = !std::exchange(hasQuotes_, true);
@@ -92,7 +92,7 @@ void TOrderDesk::NoteHoldUp() {
     fade_.stop();
     BeginQuotes();
     quotes_.MarkOld();
-    isPile_ = true;
+    isBacklog_ = true;
     Q_EMIT Stalled();
 }
 
@@ -125,7 +125,7 @@ void TOrderDesk::TakeNotice(const QString& line) {
 
 void TOrderDesk::BeginQuotes() {
     quotes_.BeginAnew();
-    hasQuotes_ = isPile_ = false;
+    hasQuotes_ = isBacklog_ = false;
 }
 
 void TOrderDesk::DropOldQuotes() {

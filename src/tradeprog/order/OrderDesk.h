@@ -178,8 +178,8 @@ private:
     std::optional<QStringList> offered_;
     TClientQuotes quotes_;
     bool hasQuotes_ = true;
-    bool isPile_ = false;  // after a hold-up, quotes are a backlog until the connection is replaced
-    QTimer fade_;          // marks requested quotes as old while none are pushed
+    bool isBacklog_ = false;  // after a hold-up, quotes are a backlog until the connection is replaced
+    QTimer fade_;             // marks requested quotes as old while none are pushed
     platform::TStallDetector stalls_, pushes_;
     QDeadlineTimer doubt_;        // runs after a stall of the push connection, while quotes may be a backlog
     QTimer look_;                 // calls `NoteHoldUp`

@@ -100,7 +100,7 @@ void TMainForm::FollowPrices() {
         desk_.GoOn(wasLost);
         desk_.QueryQuote(sidebar_->Panel().GetCode());
     });
-    connect(&desk_, &TOrderDesk::Stalled, &prices_, &TPriceServer::PassPile);
+    connect(&desk_, &TOrderDesk::Stalled, &prices_, &TPriceServer::PassBacklog);
     connect(&prices_, &TPriceServer::Failed, &desk_, &TOrderDesk::QuotesLost);
     connect(&prices_, &TPriceServer::Failed, this, [this](const QString& error) {
         if (desk_.Settings().NeedPriceLog) AppLog().Write(QStringLiteral("行情线程发生意外: ") + error);

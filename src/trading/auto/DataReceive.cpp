@@ -199,11 +199,14 @@ QString TDataReceive::GetEndWarning() const {
     add(QStringLiteral("触发单%1笔"), tables_.CountArmed(EAutoKind::Trigger, now));
     add(QStringLiteral("套利%1组"), tables_.CountArmed(EAutoKind::Spread, now));
     int sent = 0, held = 0;
-    for (int place = 0; place < tables_.Count(); ++place)
-        sent += tables_.IsArmed(TEntryId(place), now) && !tables_.IsWaiting(TEntryId(place));
-    for (const EAutoKind kind : {EAutoKind::Order, EAutoKind::Trigger, EAutoKind::Spread})
-        for (const TAutoOrderRecord& row : tables_.GetRows(kind, EAutoTable::Held, now))
-            held += row.Watched;
+    for (int place = 0; place < tables_.Count(); ++place) {
+        const TEntryId entry{place};
+        if (!tables_.IsArmed(entry, now) || tables_.IsWaiting(entry)) continue;
+        ++sent;
+        for (size_t leg = 0; leg < tables_.Entry(entry).Legs.size(); ++leg)
+            if (const TOrderId order = tables_.OrderOf(entry, int(leg)); order != TOrderId::None)
+                held += tables_.Held(order);
+    }
     QString text;
     if (!parts.isEmpty())
         text = QStringLiteral("自动交易正在监控%1%2，退出后不再执行，也不会恢复。")

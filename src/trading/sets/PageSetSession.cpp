@@ -139,7 +139,9 @@ TTradeAnswer TPageSetSession::AskBill(const QStringList& fields, const platform:
 }
 
 TTradeAnswer ReadLoginAnswer(TTradeAnswer answer) {
-    static const QRegularExpression aboutLogin(QStringLiteral("密码|[帐账][户号]|[用客]户|交易商|登[录陆]"));
+    // An account may also be named as one that can't trade the contract, or lacks the money.
+    static const QRegularExpression aboutLogin(
+        QStringLiteral("密码|口令|登[录陆]|^(?!.*(合约|品种|资金不足)).*([帐账][户号]|[用客]户|交易商)"));
     const bool isAnswered = answer.Fate == EFate::Answered && !answer.Text.trimmed().isEmpty();
     if (isAnswered && !answer.Text.contains(aboutLogin)) answer.Ok = true;
     return answer;

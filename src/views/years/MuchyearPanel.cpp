@@ -339,10 +339,13 @@ void TMuchyearPanel::PaintAxes(TXGraphic& graphic, const TPlot& plot) const {
 void TMuchyearPanel::PaintMonths(TXGraphic& graphic, const TPlot& plot) const {
     const auto labels = Font(9);
     const QColor color = YearColor(size_t(plot.Year - years_.data()), ColorBackground);
+    // With a point for every calendar day, all years have the same dates, also those after today.
+    const auto length = [](const TYear& year) { return year.Points.size(); };
+    const TYear& dated = all365_ ? *std::ranges::max_element(years_, {}, length) : *plot.Year;
     int month = 0;
     double end = 0;
-    for (size_t day = 0; day < plot.Year->Points.size(); ++day) {
-        const int now = plot.Year->Points[day].Date / 100 % 100;
+    for (size_t day = 0; day < dated.Points.size(); ++day) {
+        const int now = dated.Points[day].Date / 100 % 100;
         const double x = plot.X(day);
         if (now == month || x < end) continue;
         month = now;
