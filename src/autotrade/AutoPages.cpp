@@ -78,8 +78,9 @@ QStringList SettingCells(const trading::TAutoEntry& entry) {
     using trading::YesNoText;
     if (entry.Kind == EAutoKind::Spread) {
         const trading::TSpreadRecord& spread = entry.Spread;
-        return {Text(spread.LongOpen), Text(spread.LongClose), Text(spread.ShortOpen),
-                Text(spread.ShortClose), trading::ArbitrageKindText(int(spread.Kind))};
+        QStringList levels{Text(spread.Open()), Text(spread.Close()), {}, {}};
+        if (spread.Kind != trading::ESpreadKind::Bull) std::ranges::rotate(levels, levels.begin() + 2);
+        return levels << trading::ArbitrageKindText(int(spread.Kind));
     }
     const trading::TAutoStopRecord& stop = entry.Stop;
     QStringList cells{

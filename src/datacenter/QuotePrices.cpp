@@ -232,7 +232,8 @@ TFieldText TQuotePrices::QuoteText(const TQuoteRecord& quote, const TCodeItem& i
         }
         case EFieldForm::Whole: {
             const qint64 value = WholeValue(quote, field);
-            return {value ? QString::number(value) : QString()};
+            const int decimals = codes_.GetVolumeDecimals(item.Code);
+            return {value ? foundation::ScaledIntToText(value, decimals) : QString()};
         }
         case EFieldForm::BothPrices: {
             const bool hasBid = codes_.HasPrice(item.Code, FieldBid1, bid.Price);

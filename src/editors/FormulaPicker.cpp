@@ -5,6 +5,7 @@
 #include <QTextEdit>
 
 #include "dialogs/OkCancelForm.h"
+#include "dialogs/Warn.h"
 #include "editors/CatalogueTree.h"
 #include "formula/IndicatorEntry.h"
 #include "foundation/Dialogs.h"
@@ -37,6 +38,8 @@ protected:
     void OkClick() override {
         const QString formula = Formula();
         if (formula.isEmpty()) return;
+        if (formula::ReadIndicator(TCatalogueTree::ElementOf(tree_->currentItem())).IsProtected)
+            return dialogs::Warn(QStringLiteral("这个公式已加密，不能插入"), tree_);
         if (text_.trimmed().isEmpty()) {
             text_ = tree_->currentItem()->text(0) + QStringLiteral(";\n") + formula;
         } else {

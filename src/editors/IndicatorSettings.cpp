@@ -15,6 +15,7 @@
 #include "controls/skin/Theme.h"
 #include "controls/WholeNumberBox.h"
 #include "dialogs/ColorBox.h"
+#include "dialogs/Warn.h"
 #include "formula/ParseScript.h"
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
@@ -52,6 +53,40 @@ int IntOr(const QString& text, int fallback) {
 }
 
 }  // namespace
+
+/// The field for a parameter. When it loses the focus, the previous number replaces a text that is no number
+/// within the limits. The field remembers this text and shows it again when it gets the focus, so that the
+/// dialog can refuse it instead of taking a number that the user has replaced.
+class TParamBox : public controls::TWholeNumberBox {
+public:
+    explicit TParamBox(QLabel& caption) : caption_(caption) {
+        connect(lineEdit(), &QLineEdit::textEdited, this, &TParamBox::Check);
+    }
+    bool Fits() const { return !refused_; }
+    void stepBy(int steps) override {
+        TWholeNumberBox::stepBy(steps);
+        Check(text());
+    }
+
+protected:
+    void focusInEvent(QFocusEvent* event) override {
+        TWholeNumberBox::focusInEvent(event);
+        if (!refused_) return;
+        lineEdit()->setText(*refused_);
+        selectAll();
+    }
+
+private:
+    void Check(QString text) {
+        int position = 0;
+        const bool fits = validate(text, position) == QValidator::Acceptable;
+        refused_ = fits ? std::nullopt : std::optional(text);
+        caption_.setStyleSheet(fits ? QString() : QStringLiteral("color: ") + theme::ErrorText.name());
+    }
+
+    QLabel& caption_;
+    std::optional<QString> refused_;
+};
 
 TFrmNewParseSet::TFrmNewParseSet(foundation::TZBManager& catalogue, const QString& name, QWidget* parent)
     : TFormVSkin(parent ? parent->window() : GetMainForm()),
@@ -152,7 +187,8 @@ QWidget* TFrmNewParseSet::MakeParams() {
     for (const formula::TIndicatorParam& param : indicator_.Params) {
         if (param.Name.trimmed().isEmpty() || formula::ParamKindOf(param.Kind) != formula::EParamKind::Number)
             continue;
-        auto* value = new controls::TWholeNumberBox;
+        auto* name = new QLabel;
+        auto* value = new TParamBox(*name);
         // The present value remains possible, even if it is outside the limits.
         const int present = IntOr(param.Value, 1);
         value->setRange(std::min(IntOr(param.Min, 1), present), std::max(IntOr(param.Max, 100), present));
@@ -160,15 +196,12 @@ QWidget* TFrmNewParseSet::MakeParams() {
         value->setFixedWidth(88);
         value->setObjectName(param.Name);
         connect(value, &QSpinBox::valueChanged, this, [this] { SetChanged(true); });
-        const QString range = QStringLiteral("  (%1--%2)").arg(value->minimum()).arg(value->maximum());
-        auto* name = new QLabel((param.Alias.isEmpty() ? param.Name.trimmed() : param.Alias) + range);
-        // Another number gives way to the previous one when the user leaves the field.
-        connect(value->findChild<QLineEdit*>(), &QLineEdit::textEdited, name, [=](const QString& text) {
-            bool isWhole = false;
-            const int typed = text.toInt(&isWhole);
-            const bool fits = isWhole && typed >= value->minimum() && typed <= value->maximum();
-            name->setStyleSheet(fits ? QString() : QStringLiteral("color: ") + theme::ErrorText.name());
+        // A pasted number outside the limits doesn't change the value, but has to be refused too.
+        connect(value->findChild<QLineEdit*>(), &QLineEdit::textEdited, this, [=, this] {
+            if (!value->Fits()) SetChanged(true);
         });
+        const QString range = QStringLiteral("  (%1--%2)").arg(value->minimum()).arg(value->maximum());
+        name->setText((param.Alias.isEmpty() ? param.Name.trimmed() : param.Alias) + range);
         auto* row = new QHBoxLayout;
         row->addWidget(value);
         row->addWidget(name, 1);
@@ -270,7 +303,16 @@ void TFrmNewParseSet::SelectLine(const QString& name) {
     findChild<QTabWidget*>()->setCurrentIndex(1);
 }
 
-void TFrmNewParseSet::Apply() {
+bool TFrmNewParseSet::Apply() {
+    const auto wrong =
+        std::ranges::find_if(params_, [](const TParam& param) { return !param.Value->Fits(); });
+    if (wrong != params_.end()) {
+        const TParamBox& box = *wrong->Value;
+        findChild<QTabWidget*>()->setCurrentIndex(0);
+        dialogs::Warn(QStringLiteral("请输入 %1 到 %2 的整数").arg(box.minimum()).arg(box.maximum()),
+                      wrong->Value);
+        return false;
+    }
     std::vector<formula::TLookChange> changes;
     QStringList hidden;
     for (const TLine& line : lines_) {
@@ -298,6 +340,7 @@ void TFrmNewParseSet::Apply() {
     ShowLine();
     SetChanged(false);
     Publish();
+    return true;
 }
 
 void TFrmNewParseSet::Publish() {
@@ -307,7 +350,7 @@ void TFrmNewParseSet::Publish() {
 }
 
 void TFrmNewParseSet::Save() {
-    if (isChanged_) Apply();
+    if (isChanged_ && !Apply()) return;
     accept();
 }
 

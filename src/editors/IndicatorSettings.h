@@ -17,6 +17,8 @@ class TColorBox;
 
 namespace editors {
 
+class TParamBox;
+
 /// Lets the user change an indicator without editing its formula: the values of the parameters, and the
 /// colour, type, scale, width and visibility of each line. In the formula, only the parts that set these
 /// change.
@@ -46,7 +48,7 @@ private:
     };
     struct TParam {
         QString Name;
-        QSpinBox* Value;
+        TParamBox* Value;
     };
 
     void MakeControls();
@@ -59,7 +61,8 @@ private:
     QColor ColorOf(const TLine& line) const;
     void ChangeLook(const formula::TLineLook& look);
     void SetChanged(bool changed);
-    void Apply();
+    /// False if a parameter is outside its limits, which the user is told.
+    bool Apply();
     void Publish();
     void Save();
 

@@ -175,7 +175,7 @@ bool ShowsPrices(const TSubGraphic& pane, const controls::TValueAxis& axis) {
 }
 
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals) {
-    if (ShowsVolume(pane)) return foundation::FixedText(value, 0);
+    if (ShowsVolume(pane)) return foundation::FixedText(value, pane.VolumeDecimals);
     constexpr double Steps = 20;  // more than any value axis has
     const double span = std::abs(axis.Max - axis.Min);
     if (!ShowsPrices(pane, axis) && span > 0)

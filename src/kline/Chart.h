@@ -179,14 +179,14 @@ private:
 
 constexpr int AxisMargin = 10;  // between a plot and the values beside it
 
-/// Whether the pane's values are volumes: whole numbers.
+/// Whether the pane's values are volumes.
 bool ShowsVolume(const TSubGraphic& pane);
 
 /// Whether the axis is the one for prices. In the main pane, the right axis may belong to an indicator.
 bool ShowsPrices(const TSubGraphic& pane, const controls::TValueAxis& axis);
 
-/// A value of a pane as text: volumes as whole numbers, others with the decimals of the prices, or with more
-/// if the scale is too fine for those.
+/// A value of a pane as text: volumes with the decimals of the market's volumes, others with those of the
+/// prices, or with more if the scale is too fine for those.
 QString ValueText(const TSubGraphic& pane, const controls::TValueAxis& axis, double value, int decimals);
 
 }  // namespace kline

@@ -28,6 +28,7 @@ public:
     bool ShowParams = false;  // the indicator is loaded; the title shows its parameters
     QStringList ParamTexts;   // "name=value"
     QStringList Sources;      // other codes that the indicator takes data from
+    int VolumeDecimals = 0;   // of the code whose bars the pane shows
 
     /// The pane of the compared code, drawn in the same place; null without one.
     std::unique_ptr<TSubGraphic> OverlayPane;

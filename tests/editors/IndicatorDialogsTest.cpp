@@ -67,6 +67,30 @@ TEST_F(IndicatorSettings, AFractionIsNoOtherNumber) {
     EXPECT_EQ(value->text(), QStringLiteral("3"));
 }
 
+TEST_F(IndicatorSettings, ANumberOutsideItsLimitsIsRefused) {
+    TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);
+    form.show();
+    form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    auto* value = form.findChild<QSpinBox*>(QStringLiteral("N"));
+    value->setFocus();
+    value->selectAll();
+    QTest::keyClicks(value, QStringLiteral("500"));
+    QTest::keyClick(value, Qt::Key_Return);
+    EXPECT_EQ(Dialogs.Shown, QStringList{QStringLiteral("请输入 2 到 90 的整数")});
+    form.SelectLine(QStringLiteral("M1"));  // on the other tab
+    Click(form, "str200");
+    EXPECT_EQ(Dialogs.Shown.size(), 2);
+    EXPECT_TRUE(form.isVisible());
+    EXPECT_TRUE(value->hasFocus());
+    EXPECT_EQ(value->text(), QStringLiteral("500"));
+    EXPECT_EQ(formula::ReadIndicator(Entry()).Params[0].Value, QStringLiteral("5"));
+
+    QTest::keyClick(value, Qt::Key_Up);
+    QTest::keyClick(value, Qt::Key_Return);
+    EXPECT_FALSE(form.isVisible());
+}
+
 TEST_F(IndicatorSettings, EscapePutsEverythingBack) {
     const QByteArray before = platform::XmlToBytes(Catalogue.GetRoot().ownerDocument());
     TFrmNewParseSet form(Catalogue, QStringLiteral("均线"), nullptr);

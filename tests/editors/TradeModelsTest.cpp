@@ -1,13 +1,16 @@
 #include "CatalogueFixture.h"
 
 #include "controls/grid/ReportList.h"
+#include "editors/FormulaPicker.h"
 #include "editors/TradeModelManager.h"
+#include "formula/IndicatorEntry.h"
 #include "platform/XmlFile.h"
 #include "support/WaitFor.h"
 
 #include <QComboBox>
 #include <QLineEdit>
 #include <QTest>
+#include <QTreeWidget>
 
 namespace editors {
 
@@ -161,6 +164,22 @@ TEST_F(TradeModelsTest, AModelIsOnlyDeletedAfterAQuestion) {
     };
     EXPECT_EQ(remove(false), 1u);
     EXPECT_EQ(remove(true), 0u);
+}
+
+TEST_F(TradeModelsTest, AProtectedIndicatorCannotBeInserted) {
+    formula::TIndicator indicator = formula::ReadIndicator(Entry());
+    indicator.IsProtected = true;
+    indicator.Password = QStringLiteral("key");
+    formula::WriteIndicator(Entry(), indicator);
+    WhenModal([](QWidget& window) {
+        auto* tree = window.findChild<QTreeWidget*>();
+        tree->setCurrentItem(tree->topLevelItem(0)->child(0));
+        Click(window, "str55");
+    });
+    QString text;
+    EXPECT_FALSE(InsertFormula(Catalogue.GetRoot(), text, nullptr));
+    EXPECT_EQ(text, QString());
+    EXPECT_EQ(Dialogs.Shown, QStringList{QStringLiteral("这个公式已加密，不能插入")});
 }
 
 TEST_F(TradeModelsTest, EditorTellsWhatIsMissingAndKeepsTheModelUntilItIsAccepted) {

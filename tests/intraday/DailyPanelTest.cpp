@@ -146,6 +146,16 @@ TEST_F(DailyPanelTest, AnEarlierDayStandsStill) {
     page.Graphic().Chart.Events.OnGesture(TMouseGesture::Right);
     EXPECT_TRUE(Fills(page, 62));
     EXPECT_FALSE(page.View().IsHistory());
+
+    for (const quint32 days : {1, 2}) {
+        live_->Exchange.setNow(Tuesday + days * 86400 + 10 * 3600);
+        live_->Subscribe();
+        page.OnQuotesUpdated();
+        ASSERT_TRUE(Fills(page, 61));
+    }
+    chart.Events.OnGesture(TMouseGesture::Left);
+    EXPECT_TRUE(WaitFor([&] { return chart.PricePane()->RefPrice == barOf(Tuesday).Close; }))
+        << "not Tuesday's price of 10:01, when its bar was loaded";
 }
 
 TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
@@ -241,7 +251,7 @@ TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
     page.SetStyle(QStringLiteral("经典风格"));
     page.Graphic().Chart.ShowLadder = true;
     page.View().Toggle(Text(daily::AveragePrice));
-    page.View().ShowLowerIndicator(Text(daily::MacdPane));
+    page.View().ChooseLowerIndicator(Text(daily::MacdPane));
     TDailyPanel next(live_->Market.Services());
     next.LoadSettings(save(page).documentElement());
     next.SetCode({1, QStringLiteral("cu04")});
@@ -265,6 +275,28 @@ TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
     other.LoadSettings(own);
     EXPECT_EQ(other.GetCode(), (datacenter::TQuoteCode{82, QStringLiteral("0102")}));
     EXPECT_TRUE(other.GetUseSelfCode()) << "or the desk would hand it another code at once";
+}
+
+TEST_F(DailyPanelTest, TheChosenIndicatorReturnsAfterSeveralDaysAndComparisons) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    const auto lower = [&page] { return page.Graphic().Chart.LowerPane()->Caption; };
+    const auto saved = [&page] {
+        QDomDocument document;
+        document.appendChild(document.createElement(QStringLiteral("TDailyPanel")));
+        page.SaveSettings(document.documentElement());
+        return document.documentElement().attribute(QStringLiteral("LowerPane"));
+    };
+    page.View().ChooseLowerIndicator(Text(daily::MacdPane));
+    ASSERT_TRUE(page.View().AddDay());
+    EXPECT_EQ(lower(), Text(daily::VolumePane));
+    EXPECT_EQ(saved(), Text(daily::MacdPane));
+    ASSERT_TRUE(page.View().RemoveDay());
+    EXPECT_EQ(lower(), Text(daily::MacdPane));
+    page.View().StartCompare({1, QStringLiteral("cu04")});
+    EXPECT_EQ(lower(), Text(daily::VolumePane));
+    page.View().EndCompare();
+    EXPECT_EQ(lower(), Text(daily::MacdPane));
 }
 
 TEST_F(DailyPanelTest, TheUsersBackgroundOutlivesTheStyleFile) {

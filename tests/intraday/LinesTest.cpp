@@ -3,6 +3,7 @@
 #include "intraday/chart/SlotInput.h"
 #include "intraday/ChartTexts.h"
 
+#include "datacenter/LiveRecords.h"
 #include "datacenter/MarketFixture.h"
 
 namespace intraday {
@@ -72,6 +73,45 @@ TEST_F(LinesTest, HaveTheKnownValues) {
     gap.insert(gap.begin(), unknown);
     TPaneLines().Update(list, gap);
     EXPECT_EQ(Values(list, ELine::Rsi1), (std::vector<double>{NoValue, 0, 0, 100}));
+}
+
+// The colour between the two averages tells whether the short one is above the long one.
+TEST_F(LinesTest, ARisingPriceNeverLooksLikeAFallingOne) {
+    std::vector<TDailyCARecord> records(40);
+    for (size_t i = 0; i < records.size(); ++i)
+        records[i].Last = double(100 + i);
+    const TPaneLines::TSeriesList list = AllLines();
+    TPaneLines().Update(list, records);
+    const std::vector<double> shorts = Values(list, ELine::ShortAverage),
+                              longs = Values(list, ELine::LongAverage);
+    EXPECT_EQ(longs[29], 114.5);
+    for (size_t i = 0; i < records.size(); ++i)
+        EXPECT_TRUE(longs[i] == NoValue || shorts[i] > longs[i]) << i;
+}
+
+// Prices above 32767 are too far from 0 for the offsets in a minute.
+TEST_F(LinesTest, ABidOrAskThatIsMissingHasNoValue) {
+    const struct {
+        bool IsSpread;
+        qint32 Last, Bid, Ask;
+        double ShownBid, ShownAsk;
+    } cases[] = {{false, 49800, 49790, 0, 49790, NoValue},
+                 {false, 49800, 0, 49810, NoValue, 49810},
+                 {true, 5, 0, 10, 0, 10}};
+    for (const auto& one : cases) {
+        datacenter::TQuoteRecord quote;
+        quote.Last = one.Last;
+        quote.Volume = 5;
+        quote.Bid[0].Price = one.Bid;
+        quote.Ask[0].Price = one.Ask;
+        std::vector<datacenter::TMinuteRecord> minutes;
+        datacenter::WriteMinute(minutes, quote);
+        TDailyCA records;
+        records.IsSpread = one.IsSpread;
+        records.LoadMinuteStream(minutes, {});
+        EXPECT_EQ(records.GetRecord(1).Bid, one.ShownBid);
+        EXPECT_EQ(records.GetRecord(1).Ask, one.ShownAsk);
+    }
 }
 
 TEST_F(LinesTest, ScalesStandAroundTheReference) {

@@ -322,6 +322,8 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     Page->Chart().Panes[1]->Inverted = true;
     for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
         RunCommand(*Page, command);
+    RunCommand(*Page, GradientCommand);
+    RunCommand(*Page, OtherStyleCommand);
     TChartPanel next(Market.Services(), Commons);
     next.LoadSettings(Saved(*Page).documentElement());
     EXPECT_TRUE(next.State().Kind == EPeriodKind::Ticks && next.State().Multiplier == 5);
@@ -334,6 +336,8 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     EXPECT_EQ(next.Chart().Strips.IndicatorListItems, Page->Chart().Strips.IndicatorListItems);
     for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
         EXPECT_TRUE(IsCommandOn(next, command).value()) << command;
+    RunCommand(next, OtherStyleCommand);
+    EXPECT_TRUE(IsCommandOn(next, GradientCommand).value());
 }
 
 TEST_F(ChartPageTest, WithADamagedCatalogueThereAreCandlesAndTheLayoutIsKept) {
@@ -345,6 +349,9 @@ TEST_F(ChartPageTest, WithADamagedCatalogueThereAreCandlesAndTheLayoutIsKept) {
     Open();
     EXPECT_GT(Page->Chart().Panes[0]->KLineSeries()->GetCount(), 0);
     EXPECT_TRUE(dialogs.Shown.value(0).contains(QStringLiteral("klinezbnewver.xml")));
+    Page->Model().StartCompare(OtherCode);
+    const TSubGraphic& compared = *Page->Chart().Panes[0]->OverlayPane;
+    EXPECT_TRUE(WaitFor([&] { return compared.KLineSeries() && compared.KLineSeries()->GetCount() > 0; }));
     const TPaneLayout after = Page->Model().GetPanes();
     EXPECT_TRUE(std::ranges::equal(before, after, [](const TPaneTemplate& a, const TPaneTemplate& b) {
         return a.Name == b.Name && a.HasIndicator && b.HasIndicator;
@@ -533,6 +540,14 @@ TEST_F(ChartPageTest, ItsWindowsAreNotSeenOnOtherPages) {
     ASSERT_EQ(windows(), 2);
     Page->hide();
     EXPECT_TRUE(WaitFor([&] { return windows() == 0; }));
+}
+
+TEST_F(ChartPageTest, TheMonthsOfACodeFillTheChart) {
+    Open();
+    Page->SetCode(OtherCode);
+    SetPeriod(EPeriodKind::Month, 1);  // takes two requests
+    const TChart& chart = Page->Chart();
+    EXPECT_EQ(chart.BarCount - chart.RightGap, int(Page->Model().MainBars().Bars().size()));
 }
 
 TEST_F(ChartPageTest, TheNumberOfVisibleBarsIsRememberedByCodeAndPeriod) {

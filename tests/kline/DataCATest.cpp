@@ -3,6 +3,7 @@
 #include "formula/IndicatorEntry.h"
 #include "foundation/TextTables.h"
 #include "kline/indicators/DataCA.h"
+#include "kline/painters/Axes.h"
 #include "platform/Paths.h"
 
 #include <gtest/gtest.h>
@@ -120,6 +121,27 @@ TEST_F(DataCA, DeliveredIndicatorsGiveTheTextbookValues) {
             }
         }
     }
+}
+
+TEST_F(DataCA, VolumesHaveTheDecimalsOfTheirMarket) {
+    std::vector<TKLineBar> bars = RandomBars(50);
+    bars.back().OpenInterest = 5004;
+    TDataCA manager(Catalogue);
+    manager.SetKLineData(Code, bars, 2, 1);
+    TSubGraphic pane;
+    ASSERT_TRUE(manager.LoadIndicator(foundation::K("str5"), pane));
+    const auto newest = [&](const QString& line) {
+        EXPECT_TRUE(manager.CalcIndicator(Code, pane));
+        return static_cast<const controls::TSingleSeries*>(FindSeries(pane, line))->ValueFromNewest(0);
+    };
+    EXPECT_EQ(newest(QStringLiteral("成交")), bars.back().Volume / 10.0);
+    EXPECT_EQ(newest(QStringLiteral("持仓")), 500.4);
+    bars.back().Volume += 15;  // a trade
+    manager.UpdateKLineData(Code, bars);
+    EXPECT_EQ(newest(QStringLiteral("成交")), bars.back().Volume / 10.0);
+    pane.Left.Max = 1.2;
+    pane.Left.Min = 0;
+    EXPECT_EQ(ValueTicks(pane, pane.Left, 5, 2)[1].Text, "0.3") << "a quarter, as a fifth isn't possible";
 }
 
 TEST_F(DataCA, APaneSaysWhenItsFormulaFails) {

@@ -132,6 +132,8 @@ TEST_F(LabelsTest, StatisticsOfARange) {
     EXPECT_EQ(lines.mid(0, 5),
               (QStringList{"3月5日 - 3月5日(11)", "均价：294", "涨跌：10", "涨跌幅：3.46%", "成交量：110"}));
     EXPECT_EQ(StatisticsLines(Chart, 500, 490), QStringList());
+    Chart.Panes[0]->VolumeDecimals = 2;
+    EXPECT_EQ(StatisticsLines(Chart, 10, 0)[4], "成交量：1.10");
 }
 
 TEST_F(LabelsTest, NothingInTheHeaderOverlapsAtAnyWidth) {

@@ -8,9 +8,10 @@ using controls::NoValue;
 
 namespace {
 
-/// Mean of the last `length` prices; the price itself until there are as many.
+/// Mean of the last `length` prices; no value until there are as many. The newest price in its place would be
+/// above the short average of a rising price, and the colour between the two would stand for a falling one.
 double MovingAverage(std::span<const TDailyCARecord> records, int at, int length) {
-    if (at < length) return records[size_t(at)].Last;
+    if (at + 1 < length) return NoValue;
     double sum = 0;
     for (int i = at - length + 1; i <= at; ++i) {
         if (!HasValue(records[size_t(i)].Last)) return NoValue;

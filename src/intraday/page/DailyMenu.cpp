@@ -111,7 +111,7 @@ void TDailyPanel::FillIndicators(QMenu& menu) {
         AddMenuItem(
             menu, caption, this,
             [this, caption] {
-                view_.ShowLowerIndicator(caption);
+                view_.ChooseLowerIndicator(caption);
                 chart_.Redraw();
             },
             pane && pane->Visible);

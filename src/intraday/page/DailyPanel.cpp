@@ -209,7 +209,7 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     chart.PriceFollow = platform::XmlBool(node, QStringLiteral("PriceFollow"), true);
     view_.SetLocalTime(platform::XmlBool(node, QStringLiteral("ShowBeijingTime"), true));
     view_.SetGroups(ReadGroups(node), node.attribute(QStringLiteral("zhname")));
-    view_.ShowLowerIndicator(node.attribute(QStringLiteral("LowerPane")));
+    view_.ChooseLowerIndicator(node.attribute(QStringLiteral("LowerPane")));
     view_.SetHidden(node.attribute(QStringLiteral("Hidden")).split(u',', Qt::SkipEmptyParts));
     const int base = platform::XmlInt(node, QStringLiteral("BeginAxisPrice"));
     view_.SetBasePrice(base == 1 || base == 2 ? EBasePrice(base) : EBasePrice::Settlement);
@@ -235,8 +235,7 @@ void TDailyPanel::SaveSettings(QDomElement node) {
     node.setAttribute(QStringLiteral("ShowLadder"), platform::XmlBoolText(chart.ShowLadder));
     node.setAttribute(QStringLiteral("PriceFollow"), platform::XmlBoolText(chart.PriceFollow));
     node.setAttribute(QStringLiteral("ShowBeijingTime"), platform::XmlBoolText(view_.LocalTime()));
-    const TDailySubGraphic* lower = chart.LowerPane();
-    node.setAttribute(QStringLiteral("LowerPane"), lower ? lower->Caption : QString());
+    node.setAttribute(QStringLiteral("LowerPane"), view_.ChosenLowerIndicator());
     node.setAttribute(QStringLiteral("Hidden"), view_.Hidden().join(u','));
     if (useLocalCode_)
         node.setAttribute(QStringLiteral("UseLocalCode"), QStringLiteral("TRUE"));

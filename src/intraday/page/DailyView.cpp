@@ -57,7 +57,7 @@ bool TDailyView::SwitchGroup(const QString& name) {
 
 QStringList TDailyView::LowerIndicators() const {
     QStringList captions;
-    if (allowedLower_.size() == 1 || Compares() || days_.Count() > 1) return captions;
+    if (allowedLower_.size() == 1 || IsReduced()) return captions;
     for (const TDailySubGraphic* pane : chart_.Panes) {
         const bool isAllowed = allowedLower_.isEmpty() || allowedLower_.contains(pane->Caption);
         if (pane->Type == EType::Lower && isAllowed) captions += pane->Caption;
@@ -65,8 +65,15 @@ QStringList TDailyView::LowerIndicators() const {
     return captions;
 }
 
-void TDailyView::ShowLowerIndicator(const QString& caption) {
-    TDailySubGraphic* wanted = chart_.Find(caption);
+void TDailyView::ChooseLowerIndicator(const QString& caption) {
+    chosenLower_ = caption;
+    ShowLowerIndicator();
+}
+
+void TDailyView::ShowLowerIndicator() {
+    TDailySubGraphic* wanted = chart_.Find(allowedLower_.size() == 1 ? allowedLower_.front()
+                                           : IsReduced()             ? Text(daily::VolumePane)
+                                                                     : chosenLower_);
     if (!wanted || wanted->Type != EType::Lower || wanted->Visible) return;
     for (TDailySubGraphic* pane : chart_.Panes) {
         if (pane->Type == EType::Lower) pane->Visible = pane == wanted;
@@ -217,9 +224,8 @@ void TDailyView::ApplyMarket() {
     if (chart_.Panes.empty() || code_.IsEmpty()) return;
     const TIndicatorSet set;
     const auto isListed = [&](daily::EText name) { return set.HasKey(Text(name), code_.Market); };
-    const bool isReduced = days_.Count() > 1 || Compares();
     const auto isLeftOut = [&](daily::EText name) {
-        return name == daily::AveragesPane ? isReduced
+        return name == daily::AveragesPane ? IsReduced()
                                            : name == daily::AveragePrice && isListed(daily::SmoothLine);
     };
     for (const auto name : {daily::TendencyPane, daily::AveragesPane, daily::AveragePrice, daily::SmoothLine,
@@ -235,10 +241,7 @@ void TDailyView::ApplyMarket() {
         if (IsShown(name)) Show(name, false);
     chart_.ShowValueTexts = !isListed(daily::HideValueTexts);
     allowedLower_ = set.LowerIndicators();
-    if (allowedLower_.size() == 1)
-        ShowLowerIndicator(allowedLower_.front());
-    else if (isReduced)
-        ShowLowerIndicator(Text(daily::VolumePane));
+    ShowLowerIndicator();
 }
 
 std::optional<double> TDailyView::ReferenceOf(const TQuoteCode& code, const TShownDays& days,

@@ -23,7 +23,9 @@ public:
     bool SwitchGroup(const QString& name);
     /// Indicators that the user can choose for the lower pane; empty if he can't.
     QStringList LowerIndicators() const;
-    void ShowLowerIndicator(const QString& caption);
+    void ChooseLowerIndicator(const QString& caption);
+    /// The user's choice, also while another indicator is shown in its place.
+    const QString& ChosenLowerIndicator() const { return chosenLower_; }
     /// Whether the menu offers to show or hide this line or pane. That depends on the market.
     bool HasOption(daily::EText name) const { return options_.contains(name); }
     bool IsShown(const QString& name) const;
@@ -71,6 +73,8 @@ public:
 private:
     bool Has(const QString& name) const;
     void Show(const QString& name, bool shown);
+    bool IsReduced() const { return days_.Count() > 1 || Compares(); }
+    void ShowLowerIndicator();
     bool HasGroup(const QString& name) const;
     void UsePanes(const QString& group);
     void PrepareCode(TDailyChart::TCode& shown, const datacenter::TQuoteCode& code) const;
@@ -93,6 +97,7 @@ private:
     QList<daily::EText> options_;
     QStringList hidden_;  // panes and lines that the user has hidden
     QStringList allowedLower_;
+    QString chosenLower_;
 
     datacenter::TQuoteCode code_, comparedCode_;
     TShownDays days_, comparedDays_;

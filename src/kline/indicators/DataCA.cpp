@@ -26,24 +26,26 @@ using script::TSeries;
 
 namespace {
 
+enum class EScale { None, Price, Volume };
+
 /// A field of the bars, with its names in formulas.
 struct TInput {
     const char* Names[2];
-    bool IsPrice;
+    EScale Scale;  // whose decimals the stored whole number has
     double (*Value)(const TKLineBar& bar);
 };
 constexpr TInput Inputs[]{
-    {{"time", ""}, false, [](const TKLineBar& bar) { return double(bar.Time); }},
-    {{"open", "o"}, true, [](const TKLineBar& bar) { return double(bar.Open); }},
-    {{"high", "h"}, true, [](const TKLineBar& bar) { return double(bar.High); }},
-    {{"low", "l"}, true, [](const TKLineBar& bar) { return double(bar.Low); }},
-    {{"close", "c"}, true, [](const TKLineBar& bar) { return double(bar.Close); }},
-    {{"vol", "accept"}, false, [](const TKLineBar& bar) { return double(bar.Volume); }},
-    {{"hold", ""}, false, [](const TKLineBar& bar) { return double(bar.OpenInterest); }},
+    {{"time", ""}, EScale::None, [](const TKLineBar& bar) { return double(bar.Time); }},
+    {{"open", "o"}, EScale::Price, [](const TKLineBar& bar) { return double(bar.Open); }},
+    {{"high", "h"}, EScale::Price, [](const TKLineBar& bar) { return double(bar.High); }},
+    {{"low", "l"}, EScale::Price, [](const TKLineBar& bar) { return double(bar.Low); }},
+    {{"close", "c"}, EScale::Price, [](const TKLineBar& bar) { return double(bar.Close); }},
+    {{"vol", "accept"}, EScale::Volume, [](const TKLineBar& bar) { return double(bar.Volume); }},
+    {{"hold", ""}, EScale::Volume, [](const TKLineBar& bar) { return double(bar.OpenInterest); }},
     {{"acceptmoney", ""},
-     false,
+     EScale::None,
      [](const TKLineBar& bar) { return double(datacenter::ReadAmount(bar.Amount)); }},
-    {{"avprice", "avg"}, true, [](const TKLineBar& bar) { return double(bar.Average); }},
+    {{"avprice", "avg"}, EScale::Price, [](const TKLineBar& bar) { return double(bar.Average); }},
 };
 
 const TInput* FindInput(const QString& name) {
@@ -53,9 +55,8 @@ const TInput* FindInput(const QString& name) {
     return nullptr;
 }
 
-TSeries ReadInput(const TInput& input, std::span<const TKLineBar> bars, double divisor) {
+TSeries ReadInput(const TInput& input, std::span<const TKLineBar> bars, double unit) {
     TSeries series = TSeries::Uninitialized(qsizetype(bars.size()));
-    const double unit = input.IsPrice ? divisor : 1;
     std::ranges::transform(bars, series.Edit().begin(),
                            [&](const TKLineBar& bar) { return input.Value(bar) / unit; });
     return series;
@@ -69,7 +70,7 @@ bool AreSame(const TKLineBar& a, const TKLineBar& b) {
 
 struct TDataCA::TBarStream {
     TQuoteCode Code;
-    int Decimals = 0;
+    int Decimals = 0, VolumeDecimals = 0;
     std::vector<TKLineBar> Received;
     std::optional<std::vector<TKLineBar>> Aligned;  // to the main code; used in place of `Received`
 
@@ -79,6 +80,10 @@ struct TDataCA::TBarStream {
 
     const std::vector<TKLineBar>& Bars() const { return Aligned ? *Aligned : Received; }
     double Divisor() const { return foundation::PowerOf10(Decimals); }
+    double DivisorOf(const TInput& input) const {
+        if (input.Scale == EScale::None) return 1;
+        return foundation::PowerOf10(input.Scale == EScale::Price ? Decimals : VolumeDecimals);
+    }
 
     void BarsLoaded() {
         ++Load;
@@ -91,7 +96,8 @@ struct TDataCA::TBarStream {
     }
     /// The values of an input. All indicators share them.
     const TSeries& SeriesOf(size_t input) {
-        if (Series[input].IsEmpty()) Series[input] = ReadInput(Inputs[input], Bars(), Divisor());
+        if (Series[input].IsEmpty())
+            Series[input] = ReadInput(Inputs[input], Bars(), DivisorOf(Inputs[input]));
         return Series[input];
     }
 };
@@ -159,11 +165,13 @@ TDataCA::TIndicatorEngine* TDataCA::FindEngine(const TSubGraphic& pane) const {
     return found == engines_.end() ? nullptr : found->second.get();
 }
 
-void TDataCA::SetKLineData(const TQuoteCode& code, std::span<const TKLineBar> bars, int priceDecimals) {
+void TDataCA::SetKLineData(const TQuoteCode& code, std::span<const TKLineBar> bars, int priceDecimals,
+                           int volumeDecimals) {
     std::unique_ptr<TBarStream>& stream = streams_[code];
     if (!stream) stream = std::make_unique<TBarStream>();
     stream->Code = code;
     stream->Decimals = priceDecimals;
+    stream->VolumeDecimals = volumeDecimals;
     stream->Received.assign(bars.begin(), bars.end());
     stream->Aligned.reset();
     stream->BarsLoaded();
@@ -289,7 +297,7 @@ void TDataCA::BindSources(const TIndicatorEngine& engine, const TBarStream& stre
         if (other && source.Input && !other->Received.empty()) {
             // For each bar, the latest value of the other code at that time.
             const std::span<const TKLineBar> known = other->Received;
-            const double unit = source.Input->IsPrice ? other->Divisor() : 1;
+            const double unit = other->DivisorOf(*source.Input);
             size_t next = size_t(std::ranges::upper_bound(known, bars.front().Time, {}, &TKLineBar::Time) -
                                  known.begin());
             const std::span<double> out = series.Edit();
@@ -329,7 +337,7 @@ TDataCA::TCalculation* TDataCA::Calculate(TIndicatorEngine& engine, TBarStream& 
             if (!engine.Words.contains(name)) continue;
             calculation.Script.SetInputArray(
                 name,
-                isLive ? ReadInput(Inputs[i], std::span(bars).subspan(from), stream.Divisor())
+                isLive ? ReadInput(Inputs[i], std::span(bars).subspan(from), stream.DivisorOf(Inputs[i]))
                        : stream.SeriesOf(i),
                 isLive);
         }
@@ -347,6 +355,7 @@ TDataCA::TCalculation* TDataCA::Calculate(TIndicatorEngine& engine, TBarStream& 
 bool TDataCA::CalcIndicator(const TQuoteCode& code, TSubGraphic& pane) {
     TBarStream* stream = FindStream(code);
     TIndicatorEngine* engine = FindEngine(pane);
+    pane.VolumeDecimals = stream ? stream->VolumeDecimals : 0;
     const bool canRun = stream && engine && !engine->IsBroken && !stream->Bars().empty();
     const TCalculation* calculation = canRun ? Calculate(*engine, *stream) : nullptr;
     if (canRun) pane.HasFailed = !calculation;

@@ -36,7 +36,7 @@ public:
 
     /// Replaces all bars of a code; oldest first.
     void SetKLineData(const datacenter::TQuoteCode& code, std::span<const datacenter::TKLineBar> bars,
-                      int priceDecimals);
+                      int priceDecimals, int volumeDecimals = 0);
     /// Takes live changes from the page's bars (all, or the newest ones): replaces the newest stored bar and
     /// adds those after it. Returns how many bars have changed.
     int UpdateKLineData(const datacenter::TQuoteCode& code, std::span<const datacenter::TKLineBar> bars);

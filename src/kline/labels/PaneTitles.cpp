@@ -41,10 +41,10 @@ double RightEnd(const TChart& chart, const TSubGraphic& pane) {
                       : pane.TitleRect.right() - 3;
 }
 
-/// Decimals of a line's values in the title: one more than prices have, none for volumes, elsewhere about
-/// four digits of what the line's scale spans.
+/// Decimals of a line's values in the title: one more than prices have, for volumes those of the market,
+/// elsewhere about four digits of what the line's scale spans.
 int LegendDecimals(const TChart& chart, const TSubGraphic& pane, const TSeries& series) {
-    if (ShowsVolume(pane)) return 0;
+    if (ShowsVolume(pane)) return pane.VolumeDecimals;
     const controls::TValueAxis& axis = pane.AxisOf(series);
     if (ShowsPrices(pane, axis)) return chart.Bars(pane.IsOverlay).Decimals + 1;
     const double span = std::abs(axis.Max - axis.Min);

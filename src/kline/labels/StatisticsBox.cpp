@@ -48,8 +48,10 @@ QStringList StatisticsLines(const TChart& chart, int oldestOffset, int newestOff
         K("StrConst907") + foundation::FixedText(closes / count, bars.Decimals),
         K("StrConst402") + foundation::FixedText(change, bars.Decimals),
         K("StrConst403") + foundation::FixedText(change / bars.BarClose(oldest) * 100, 2) + u'%'};
-    if (volume != 0) lines.append(K("StrConst405") + QString::number(volume));
-    if (hold != 0) lines.append(K("StrConst406") + QString::number(hold));
+    const int volumeDecimals = chart.Panes.front()->VolumeDecimals;
+    const auto text = [&](qint64 value) { return foundation::ScaledIntToText(value, volumeDecimals); };
+    if (volume != 0) lines.append(K("StrConst405") + text(qint64(volume)));
+    if (hold != 0) lines.append(K("StrConst406") + text(hold));
     if (!K("StrConst407").isEmpty()) lines.append(K("StrConst407"));
     return lines;
 }

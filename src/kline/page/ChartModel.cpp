@@ -36,6 +36,9 @@ TChartModel::TChartModel(const datacenter::TMarketServices& services, TChart& ch
     connect(&main_, &TBarFeed::Extended, this, [this] {
         if (isRenewing_) return;
         TakeMain();
+        // A code may have fewer bars than a new chart shows, but more than the first answer.
+        const bool isNewView = chart_.BarCount == DisplayCount + chart_.RightGap - 1;
+        if (isNewView && !main_.HasOlder() && int(main_.Bars().size()) < DisplayCount) ShowNewest();
         // The user may have scrolled further meanwhile.
         if (!wantedDay_) chart_.RequestForWindow();
     });
@@ -71,8 +74,9 @@ void TChartModel::Repaint() {
     Q_EMIT Changed();
 }
 
-int TChartModel::Decimals(const TQuoteCode& code) const {
-    return services_.Codes.GetPriceDecimals(code);
+void TChartModel::SetBars(const TQuoteCode& code, std::span<const TKLineBar> bars) {
+    const datacenter::TCodeHandler& codes = services_.Codes;
+    indicators_.SetKLineData(code, bars, codes.GetPriceDecimals(code), codes.GetVolumeDecimals(code));
 }
 
 QList<TQuoteCode> TChartModel::GetCodes() const {
@@ -149,7 +153,7 @@ void TChartModel::ShowNewest() {
 void TChartModel::TakeMain() {
     if (isReplaying_) return;
     if (chart_.Practice.IsOn) return TakeOlderForPractice();
-    indicators_.SetKLineData(Id().Code, main_.Bars(), Decimals(Id().Code));
+    SetBars(Id().Code, main_.Bars());
     ReachBackWithMain(compared_);
     for (const auto& [code, feed] : sources_)
         ReachBackWithMain(*feed);
@@ -163,7 +167,7 @@ void TChartModel::ReachBackWithMain(TBarFeed& feed) {
 
 void TChartModel::TakeCompared() {
     if (!Compares()) return;
-    indicators_.SetKLineData(ComparedCode(), compared_.Bars(), Decimals(ComparedCode()));
+    SetBars(ComparedCode(), compared_.Bars());
     AlignCompared();
     Recalculate();
 }
@@ -173,7 +177,8 @@ void TChartModel::AlignCompared() {
 }
 
 void TChartModel::TakeSource(const TBarFeed& feed) {
-    indicators_.SetKLineData(feed.Id().Code, feed.Bars(), Decimals(feed.Id().Code));
+    SetBars(feed.Id().Code, feed.Bars());
+    AlignCompared();  // the compared code may be the source
     Recalculate();
 }
 
@@ -225,7 +230,7 @@ void TChartModel::StartReplay(std::vector<TKLineBar> bars) {
 
 void TChartModel::Replay(std::vector<TKLineBar> bars) {
     const quint32 newest = NewestTime();
-    indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
+    SetBars(Id().Code, bars);
     KeepView(newest);
     AlignCompared();
     Recalculate();
@@ -247,7 +252,7 @@ void TChartModel::GoToDay(quint32 day) {
 TChartBars TChartModel::GetBars(bool compared) const {
     const TQuoteCode& code = compared ? ComparedCode() : Id().Code;
     const bool hasTimes = Id().Kind < datacenter::EPeriodKind::Day;
-    return {indicators_.GetBars(code), Decimals(code), hasTimes ? TimeShift : 0};
+    return {indicators_.GetBars(code), services_.Codes.GetPriceDecimals(code), hasTimes ? TimeShift : 0};
 }
 
 void TChartModel::SetPractice(bool on) {
@@ -297,7 +302,7 @@ void TChartModel::ProjectedBarChanged() {
             practice.Bar = {};
         }
     }
-    indicators_.SetKLineData(Id().Code, bars, Decimals(Id().Code));
+    SetBars(Id().Code, bars);
     AlignCompared();
     Recalculate();
 }
@@ -452,6 +457,10 @@ void TChartModel::MakeOverlayPane(TSubGraphic& pane) {
     overlay->IsOverlay = true;
     pane.SharedOverlayRange = overlay->SharedOverlayRange = sharedScale_;
     overlay->ShowParams = pane.ShowParams && indicators_.LoadIndicator(pane.IndicatorName, *overlay);
+    if (pane.ShowParams && !overlay->ShowParams && &pane == chart_.Panes.front().get()) {
+        indicators_.LoadCandles(*overlay);  // like the pane itself, without a catalogue
+        overlay->ShowParams = true;
+    }
     pane.OverlayPane = std::move(overlay);
 }
 

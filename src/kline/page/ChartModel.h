@@ -91,7 +91,7 @@ Q_SIGNALS:
     void IndicatorMissing(const QString& name);
 
 private:
-    int Decimals(const datacenter::TQuoteCode& code) const;
+    void SetBars(const datacenter::TQuoteCode& code, std::span<const datacenter::TKLineBar> bars);
     void TakeMain();
     void TakeOlderForPractice();
     void TakeCompared();

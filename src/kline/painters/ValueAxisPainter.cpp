@@ -194,8 +194,9 @@ std::vector<TTick> ValueTicks(const TSubGraphic& pane, const TValueAxis& axis, i
             ticks.push_back({axis.ValueToY(price / scale), ValueText(pane, axis, price / scale, decimals)});
         return ticks;
     }
-    // For small volumes, a number of divisions that gives whole numbers.
-    const int whole = ShowsVolume(pane) && span < 200 ? int(std::lrint(span)) : 0;
+    // For small volumes, a number of divisions that gives possible volumes.
+    const double steps = span * foundation::PowerOf10(pane.VolumeDecimals);
+    const int whole = ShowsVolume(pane) && steps < 200 ? int(std::lrint(steps)) : 0;
     for (int count = divisions; whole > 0 && count > 1; --count)
         if (whole % count == 0) {
             divisions = count;

@@ -94,7 +94,7 @@ int main(int argc, char** argv) {
     if (options.isSet(QStringLiteral("compare"))) {
         page.View().StartCompare(ParseCodeKey(value("compare", "")));
     }
-    if (options.isSet(QStringLiteral("lower"))) page.View().ShowLowerIndicator(value("lower", ""));
+    if (options.isSet(QStringLiteral("lower"))) page.View().ChooseLowerIndicator(value("lower", ""));
     if (options.isSet(QStringLiteral("cross"))) {
         const QPointF middle = page.Graphic().Chart.Frame.center() - QPointF(60, 120);
         page.Graphic().Chart.Cursor = middle;
