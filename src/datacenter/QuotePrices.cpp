@@ -256,6 +256,9 @@ double TQuotePrices::GetFieldValue(const TQuoteCode& code, int field) const {
     const auto unscaled = [&](qint64 value) {
         return static_cast<double>(value) / foundation::PowerOf10(codes_.GetPriceDecimals(code));
     };
+    const auto count = [&](qint64 value) {
+        return static_cast<double>(value) / foundation::PowerOf10(codes_.GetVolumeDecimals(code));
+    };
     switch (GetFieldForm(field)) {
         case EFieldForm::Price:
         case EFieldForm::ComparedPrice:
@@ -266,7 +269,9 @@ double TQuotePrices::GetFieldValue(const TQuoteCode& code, int field) const {
         case EFieldForm::Percent:
             return PercentValue(codes_, code, *quote, field);
         case EFieldForm::Whole:
-            return static_cast<double>(WholeValue(*quote, field));
+            return count(WholeValue(*quote, field));
+        case EFieldForm::Count:
+            return count(RawValue(code, *quote, field));
         default:
             return static_cast<double>(RawValue(code, *quote, field));
     }

@@ -223,7 +223,7 @@ TBoardValue TBoardTexts::Volume(double volume) const {
 
 TBoardValue TBoardTexts::Turnover(double volume, double openInterest) const {
     const bool isKnown = openInterest != 0 && market_ != MarketWithoutTurnover;
-    return {foundation::FixedText(isKnown ? volume / openInterest : 0, 2) + u'%', EInk::Quantity};
+    return {foundation::FixedText(isKnown ? volume * 100 / openInterest : 0, 2) + u'%', EInk::Quantity};
 }
 
 TBoardValue TBoardTexts::Change(double price) const {

@@ -108,7 +108,7 @@ public:
     /// Coloured by comparison with the reference price; "--" for `controls::NoValue`.
     TBoardValue Price(double price) const;
     TBoardValue Volume(double volume) const;
-    /// The traded part of the open interest. It is shown as a fraction, not multiplied by 100.
+    /// The volume in percent of the open interest.
     TBoardValue Turnover(double volume, double openInterest) const;
     TBoardValue Change(double price) const;
     TBoardValue ChangePercent(double price) const;

@@ -73,6 +73,9 @@ TEST_F(QuotePricesTest, FieldTexts) {
 
     Record(apple_).Volume = 25;  // volumes of this market have a decimal
     EXPECT_EQ(Text(apple_, 10), QStringLiteral("2.5"));
+    Record(apple_).PrevOpenInterest = 15;
+    EXPECT_EQ(Text(apple_, 40), QStringLiteral("-1.5"));
+    EXPECT_DOUBLE_EQ(prices_.GetFieldValue(apple_, FieldVolume), 2.5);
     EXPECT_EQ(Text(unknown_, 0), QStringLiteral("--"));
 }
 

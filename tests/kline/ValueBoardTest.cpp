@@ -48,7 +48,7 @@ TEST_F(ValueBoardTest, FiguresOfABar) {
     EXPECT_EQ(values["ZD"].Text, foundation::FixedText(-35, decimals));
     EXPECT_EQ(values["ZDF"].Text, "-1.00%");
     EXPECT_EQ(values["ZDF1"].Text, "100.00%");  // without a base value
-    EXPECT_EQ(values["Hsl"].Text, "0.25%");
+    EXPECT_EQ(values["Hsl"].Text, "25.00%");
     EXPECT_EQ(values["AcceptMoney"].Text, "35万");
     EXPECT_EQ(values.contains("UnUsed"), Code.Market < 4);
     EXPECT_FALSE(Values(Code, EPeriodKind::MinuteBars, bar, scaled(3500)).contains("UnUsed"));

@@ -26,14 +26,14 @@ QString TimeText(EPeriodKind kind, quint32 time) {
            foundation::KList("str162").value(moment.date().dayOfWeek() % 7);
 }
 
-/// Volume divided by the number of shares, or by the open interest for futures.
+/// The volume in percent of the open interest. For shares, which have none, it is divided by their number as
+/// the server counts them.
 double TurnoverRate(const TMarketServices& services, const TQuoteCode& code, const TKLineBar& bar) {
     if (code.Market == 50) return 0;
-    double shares = bar.OpenInterest;
-    if (shares == 0 && (code.Market == 5 || code.Market == 6 || code.Market == 46)) {
-        const bool isFloating = services.Codes.GetCodeKind(code) == 4;
-        shares = services.Prices.GetFieldValue(code, isFloating ? FieldFloatingShares : FieldShares);
-    }
+    if (bar.OpenInterest != 0) return bar.Volume * 100.0 / bar.OpenInterest;
+    if (code.Market != 5 && code.Market != 6 && code.Market != 46) return 0;
+    const bool isFloating = services.Codes.GetCodeKind(code) == 4;
+    const double shares = services.Prices.GetFieldValue(code, isFloating ? FieldFloatingShares : FieldShares);
     return shares == 0 ? 0 : bar.Volume / shares;
 }
 

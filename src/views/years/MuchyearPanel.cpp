@@ -108,7 +108,7 @@ void TMuchyearDispForm::ShowBar(const datacenter::TQuoteCode& code, const TYearP
                 {QStringLiteral("Hold"), texts.Volume(bar.OpenInterest)},
                 {QStringLiteral("AcceptMoney"),
                  {QString::number(datacenter::ReadAmount(bar.Amount)), TBoardValue::EInk::Quantity}},
-                {QStringLiteral("Hsl"), texts.Turnover(bar.Volume * 100.0, bar.OpenInterest)},
+                {QStringLiteral("Hsl"), texts.Turnover(bar.Volume, bar.OpenInterest)},
                 {QStringLiteral("AVPrice"), texts.Price(bar.Average)},
                 {QStringLiteral("ZD"), ifKnown(hasReference, texts.Change(bar.Close))},
                 {QStringLiteral("ZDF"), ifKnown(hasReference, texts.ChangePercent(bar.Close))},
