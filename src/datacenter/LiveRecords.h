@@ -10,15 +10,19 @@
 namespace datacenter {
 
 /// The best bid and ask of a tick or minute. At a price limit, one of them is missing. Records only have
-/// 16-bit differences from the last price, and a missing price looks like a price of 0. `isThere`: the price
-/// can't be missing, as in spreads, whose prices may be 0.
+/// 16-bit differences from the last price, so that a missing price looks like a price of 0. Only a spread can
+/// have that price, and always has both. In a tick, a volume shows that the price isn't missing.
 template <typename TRecord>
-std::optional<qint32> BidOf(const TRecord& record, bool isThere) {
+std::optional<qint32> BidOf(const TRecord& record, bool isSpread) {
+    bool isThere = isSpread;
+    if constexpr (requires { record.BidVolume; }) isThere |= record.BidVolume != 0;
     if (!isThere && record.BidOffset == static_cast<qint16>(record.Last)) return std::nullopt;
     return record.Last - record.BidOffset;
 }
 template <typename TRecord>
-std::optional<qint32> AskOf(const TRecord& record, bool isThere) {
+std::optional<qint32> AskOf(const TRecord& record, bool isSpread) {
+    bool isThere = isSpread;
+    if constexpr (requires { record.AskVolume; }) isThere |= record.AskVolume != 0;
     if (!isThere && record.AskOffset == static_cast<qint16>(0U - static_cast<quint32>(record.Last)))
         return std::nullopt;
     return record.Last + record.AskOffset;

@@ -29,9 +29,8 @@ std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
     TDeal deal;
     deal.Time = tick.Time;
     deal.Price = tick.Last;
-    // Spreads always have both prices, which may be 0.
-    deal.Bid = datacenter::BidOf(tick, isSpread_ || tick.BidVolume != 0);
-    deal.Ask = datacenter::AskOf(tick, isSpread_ || tick.AskVolume != 0);
+    deal.Bid = datacenter::BidOf(tick, isSpread_);
+    deal.Ask = datacenter::AskOf(tick, isSpread_);
     deal.BidVolume = tick.BidVolume;
     deal.AskVolume = tick.AskVolume;
     deal.TotalVolume = tick.Volume;

@@ -28,8 +28,7 @@ void TTickDispForm::ShowTick(const datacenter::TQuoteCode& code, const datacente
     const QDateTime time = foundation::FromSec1900(tick.Time + quint32(timeShift));
     const double last = tick.Last;
     const bool isSpread = code.Market == datacenter::ArbitrageMarket;
-    const auto bid = datacenter::BidOf(tick, isSpread || tick.BidVolume != 0),
-               ask = datacenter::AskOf(tick, isSpread || tick.AskVolume != 0);
+    const auto bid = datacenter::BidOf(tick, isSpread), ask = datacenter::AskOf(tick, isSpread);
     const double volume = tick.Volume > volumeBefore ? tick.Volume - volumeBefore : 0;
     ShowValues({{QStringLiteral("Time"),
                  {time.toString(QStringLiteral("HH:mm:ss")), TBoardValue::EInk::Plain,

@@ -26,15 +26,13 @@ QString TimeText(EPeriodKind kind, quint32 time) {
            foundation::KList("str162").value(moment.date().dayOfWeek() % 7);
 }
 
-/// The volume in percent of the open interest. For shares, which have none, it is divided by their number as
-/// the server counts them.
-double TurnoverRate(const TMarketServices& services, const TQuoteCode& code, const TKLineBar& bar) {
-    if (code.Market == 50) return 0;
-    if (bar.OpenInterest != 0) return bar.Volume * 100.0 / bar.OpenInterest;
-    if (code.Market != 5 && code.Market != 6 && code.Market != 46) return 0;
+/// The quantity of which the board shows the volume as a percentage: the open interest. For shares, which
+/// have none, a hundred times the number that the server gives.
+double TurnoverBase(const TMarketServices& services, const TQuoteCode& code, const TKLineBar& bar) {
+    const bool isShare = code.Market == 5 || code.Market == 6 || code.Market == 46;
+    if (bar.OpenInterest != 0 || !isShare) return bar.OpenInterest;
     const bool isFloating = services.Codes.GetCodeKind(code) == 4;
-    const double shares = services.Prices.GetFieldValue(code, isFloating ? FieldFloatingShares : FieldShares);
-    return shares == 0 ? 0 : bar.Volume / shares;
+    return services.Prices.GetFieldValue(code, isFloating ? FieldFloatingShares : FieldShares) * 100;
 }
 
 QString AmountText(qint32 amount) {
@@ -61,7 +59,7 @@ TBoardValues MakeBoardValues(const TMarketServices& services, const TQuoteCode& 
         {QStringLiteral("AcceptVol"), texts.Volume(bar.Volume)},
         {QStringLiteral("Hold"), texts.Volume(bar.OpenInterest)},
         {QStringLiteral("AcceptMoney"), quantity(AmountText(bar.Amount))},
-        {QStringLiteral("Hsl"), quantity(foundation::FixedText(TurnoverRate(services, code, bar), 2) + u'%')},
+        {QStringLiteral("Hsl"), texts.Turnover(bar.Volume, TurnoverBase(services, code, bar))},
         {QStringLiteral("ZD"), texts.Change(bar.Close)},
         {QStringLiteral("ZDF"), texts.ChangePercent(bar.Close)},
         {QStringLiteral("ZD1"), others.Change(bar.Close)},
