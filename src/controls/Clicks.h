@@ -31,7 +31,8 @@ namespace controls {
 ///
 /// Tool tips don't count as windows. They close when the mouse reaches them.
 ///
-/// `PreventDoublePress` and `ReportList` use this class; pages and windows need not.
+/// `PreventDoublePress`, `ReportList` and the close buttons of tabs use this class; pages and windows need
+/// not.
 class TClicks : public QObject {
 public:
     static TClicks& Get();

@@ -24,7 +24,7 @@ inline int RoundPixel(double value) {
 /// - Positions are logical pixels. They are rounded to device pixels, halves to even, so nothing is blurred.
 /// - A fill covers left..right and top..bottom, without the right and bottom edge.
 /// - A pen of width 1 draws a hairline: as many whole device pixels as fit into a logical one, so one below a
-///   scale of 2, and two from there on. It begins at its position; wider pens are centred on theirs.
+///   scale of 2, two below 3, and so on. It begins at its position; wider pens are centred on theirs.
 /// - Plain mode, the default, is for crisp grids and frames: a line leaves out its end pixel, a rectangle's
 ///   outline is inside its fill, and the inside gets the back colour.
 /// - GDI+ mode (`SetGdiPlus`) has pen and brush colours of its own and blends them with `Alpha`. Lines have

@@ -21,7 +21,7 @@ public:
     /// Sends market data and notifications to the object, as to a page. It gets those for which it has an
     /// interface (IPageComponent, INotification, ICodeReset, IPriceManagerPage).
     virtual void AddListener(QObject* listener) = 0;
-    /// Calls all of these objects. For a part that has quotes or codes of its own to announce.
+    /// Passes each call on to all listeners. For a part that has quotes or codes of its own to announce.
     virtual datacenter::IMarketDataListener& GetListeners() = 0;
     /// Adds a panel below the desktops, behind a splitter. The part shows and hides it. A hidden panel takes
     /// no space.

@@ -4,8 +4,8 @@
 
 namespace pages {
 
-/// A coloured page for testing the layout of a desktop. It shows the time of its creation. Its colour is
-/// saved in the page file.
+/// A coloured page that keeps a place on a desktop free, to try its layout. It shows the time of its
+/// creation. Its colour is saved in the page file.
 class TTestPanel : public QWidget, public TPageComponent, public IPanelProperties {
 public:
     explicit TTestPanel(QWidget* parent = nullptr);

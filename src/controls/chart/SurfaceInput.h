@@ -20,7 +20,7 @@ public:
     void MouseLeave();
     /// Ends a drag and undoes what it has done. False if there was none.
     bool CancelDrag();
-    /// False if the chart doesn't use the wheel.
+    /// Calls `WheelStep` for each notch. False if the surface isn't active.
     bool Wheel(int notches);
     virtual bool KeyDown(int /*key*/, Qt::KeyboardModifiers) { return false; }
 

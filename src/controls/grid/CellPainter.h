@@ -65,8 +65,8 @@ protected:
 
     void DrawText(const TTextFont& font, int x, const QRect& box, const QString& text,
                   const QColor& color) const;
-    /// Draws the text of a fixed cell with the smaller one below it. False if there is none or no room for
-    /// it.
+    /// Draws the two lines of a fixed cell, its text and the remark below, in a small font. False if there is
+    /// no remark or no room for it.
     bool DrawTwoLines(const QRect& box, const TCellInfo& info) const;
     /// Draws the mark at the left edge of the box, which is reduced to the room for the number.
     void DrawMark(QRect& box, const TValueText& text, const QColor& color) const;

@@ -9,7 +9,8 @@
 
 #include "controls/tabs/TabSetLook.h"
 
-/// A strip of tabs for markets and column layouts, with a classic look and one with pictures.
+/// A strip of tabs without pages, for markets and column layouts. It has a classic look and one with
+/// pictures.
 ///
 ///     tabs->GetTabs().AddObject(u"果品"_qs, marketIndex);
 ///     tabs->OnChange = [&](int newTab, bool& allow) { ... };
