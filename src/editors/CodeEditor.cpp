@@ -282,6 +282,12 @@ void TCodeEditor::ShowCompletions() {
     // Chinese field names are short, so one character is enough.
     const bool isLatin = !typed.isEmpty() && typed.front().unicode() < 0x80;
     if (typed.isEmpty() || typed.front().isDigit() || (isLatin && typed.size() < FewestLetters)) return;
+    // After a whole word, Enter is meant as a new line.
+    const auto isTyped = [&typed](const QString& name) {
+        return name.trimmed().compare(typed, Qt::CaseInsensitive) == 0;
+    };
+    if (std::ranges::any_of(reserved_, isTyped) || std::ranges::any_of(words_, isTyped, &TCodeWord::Name))
+        return CloseCompletions();
     QStringList matches;
     const auto add = [&](const QString& name) {
         if (name.startsWith(typed, Qt::CaseInsensitive) && name.size() > typed.size()) matches += name;
