@@ -133,7 +133,8 @@ void WriteTradeTime(QDomElement element, const TProductTradeTime& times) {
 
 }  // namespace
 
-TMarketBook::TMarketBook(EMarketKind kind) : kind_(kind), markets_(BuiltInMarkets()) {
+TMarketBook::TMarketBook(EMarketKind kind)
+    : kind_(kind), markets_(BuiltInMarkets()), instruments_(BuiltInInstruments()) {
     Rebuild();
 }
 
@@ -162,6 +163,14 @@ int TMarketBook::SetExtraCodes(int market, int count) {
     return found;
 }
 
+void TMarketBook::ChangeCodes(const std::function<void(std::vector<TInstrument>&)>& change) {
+    change(instruments_);
+    std::array<quint16, datacenter::ServerKindCount> counts{};
+    for (TInstrument& instrument : instruments_)
+        instrument.Record.LocalIndex = counts[size_t(instrument.Server)]++;
+    Rebuild();
+}
+
 void TMarketBook::SetTradeTime(int market, const TProductTradeTime& times) {
     for (TMarket& entry : markets_)
         if (entry.Id == market) entry.TradeTime = times;
@@ -179,7 +188,7 @@ void TMarketBook::Rebuild() {
     for (auto& codes : codes_)
         codes.clear();
     std::map<int, EServerKind> serverOfMarket;
-    for (const TInstrument& instrument : BuiltInInstruments()) {
+    for (const TInstrument& instrument : instruments_) {
         serverOfMarket[instrument.Record.Market] = instrument.Server;
         Add(instrument, kind_);
     }

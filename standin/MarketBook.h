@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -24,6 +25,9 @@ public:
     /// earlier call. Returns how many fitted into the server's table. Their prices always follow
     /// `TZigzagCourse`.
     int SetExtraCodes(int market, int count);
+    /// Lets the function change the list of what is traded. The codes of a server get their local indexes by
+    /// their order in the list.
+    void ChangeCodes(const std::function<void(std::vector<TInstrument>&)>& change);
     /// Seconds between two possible changes of a quote.
     int Pace() const { return codes_[0].front().Pace(); }
     void SetTradeTime(int market, const datacenter::TProductTradeTime& times);
@@ -44,7 +48,8 @@ private:
 
     const EMarketKind kind_;
     std::vector<datacenter::TMarket> markets_;
-    std::map<int, int> extraCodes_;  // by market
+    std::vector<TInstrument> instruments_;  // without the extra codes
+    std::map<int, int> extraCodes_;         // by market
     std::array<std::vector<TMarketFormula>, datacenter::ServerKindCount> codes_;
     quint32 stamp_ = 1;
     quint16 revision_ = 0;

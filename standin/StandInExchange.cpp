@@ -101,6 +101,15 @@ void StandInExchange::resetCode(const datacenter::TQuoteCode& code) {
 
 void StandInExchange::changeFiles() {
     book_.Touch();
+    TellChange();
+}
+
+void StandInExchange::changeCodes(const std::function<void(std::vector<TInstrument>&)>& change) {
+    book_.ChangeCodes(change);
+    TellChange();
+}
+
+void StandInExchange::TellChange() {
     for (const auto& server : servers_)
         server->PushFilesChanged();
 }

@@ -57,6 +57,8 @@ public:
     void resetCode(const datacenter::TQuoteCode& code);
     /// Gives the code tables and the market list a new stamp, and tells the terminals to load them again.
     void changeFiles();
+    /// Changes codes, price units or contracts, as `TMarketBook::ChangeCodes` does, and tells the terminals.
+    void changeCodes(const std::function<void(std::vector<TInstrument>&)>& change);
     /// Delays the answer to every request. Pushes aren't delayed.
     void delayAnswers(int milliseconds);
 
@@ -74,6 +76,7 @@ Q_SIGNALS:
 
 private:
     void MoveTo(TSec1900 utc);
+    void TellChange();
     void TakeLogin();
     void AnswerLogin(QTcpSocket& socket, const QByteArray& request);
     QByteArray LoginDocument(const QString& user, bool accepted) const;

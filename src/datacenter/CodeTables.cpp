@@ -34,10 +34,20 @@ TCodeTables::TLoadResult TCodeTables::SetTable(EServerKind server, const QByteAr
                                .arg(record.LocalIndex)};
     }
     const auto kind = static_cast<size_t>(server);
-    tables_[kind] = std::move(records);
     stamps_[kind] = stamp;
+    TLoadResult result;
+    result.IsNew = records != tables_[kind];
+    if (!result.IsNew) return result;
+    for (const TCodeFileRecord& record : records) {
+        const TQuoteCode code{record.Market, record.NumericCode};
+        const TCodeItem* const old = Find(code);
+        if (record.InUse && (!old || old->Record.TradingCode != record.TradingCode ||
+                             old->Record.Decimals != record.Decimals))
+            result.Changed.push_back(code);
+    }
+    tables_[kind] = std::move(records);
     Rebuild();
-    return {};
+    return result;
 }
 
 TCodeTables::TLoadResult TCodeTables::LoadTableFile(EServerKind server) {

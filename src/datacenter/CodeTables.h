@@ -38,6 +38,9 @@ public:
     struct TLoadResult {
         bool Ok = true;
         QString Error;
+        bool IsNew = false;  // the table has other records than before
+        /// Codes that are new, or belong to another contract or price unit than in the old table.
+        std::vector<TQuoteCode> Changed = {};
     };
 
     /// Reads the content of a server's table file: u32 stamp, u16 count, then the records.

@@ -73,9 +73,10 @@ public:
     /// Whether the code's quote is kept up to date: its changes are subscribed, and its present quote has
     /// arrived.
     virtual bool IsLive(const TQuoteCode& code) const = 0;
-    /// Whether arriving quotes are recent, for services that send orders by themselves. After the line or
-    /// this program has been blocked, old quotes arrive first; `OnQuotesUpdated` is called when they have
-    /// passed.
+    /// Whether quotes are recent and belong to their codes, for services that send orders by themselves.
+    /// After the line or this program has been blocked, old quotes arrive first. While the server has new
+    /// code tables that aren't loaded yet, its quotes may be those of other contracts. `OnQuotesUpdated` is
+    /// called when that is over.
     virtual bool IsCurrent(const TQuoteCode& code) const = 0;
 
     /// The addresses of the HTTP news servers; nullptr before the first login.

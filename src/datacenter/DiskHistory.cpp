@@ -1,5 +1,7 @@
 #include "datacenter/DiskHistory.h"
 
+#include <QDir>
+
 #include "foundation/Files.h"
 #include "foundation/Log.h"
 #include "platform/Paths.h"
@@ -8,18 +10,17 @@ namespace datacenter {
 
 namespace {
 
-QString CodeFolder(const TQuoteCode& code) {
-    if (code.IsEmpty()) return {};
-    return platform::AppPath(QStringLiteral("DiskCache_His/%1/%2")
-                                 .arg(QString::number(code.Market), foundation::SafeFileName(code.Code)));
+QString MarketFolder(int market) {
+    return platform::AppPath(QStringLiteral("DiskCache_His/%1").arg(market));
 }
 
 QString FilePath(const TDataID& id, foundation::TSec1900 day) {
     const bool isKept = id.Kind == EPeriodKind::Ticks || id.Kind == EPeriodKind::Minutes;
-    const QString folder = isKept ? CodeFolder(id.Code) : QString();
-    if (folder.isEmpty()) return {};
+    if (!isKept || id.Code.IsEmpty()) return {};
     const QString ending = id.Kind == EPeriodKind::Ticks ? QStringLiteral("acc") : QStringLiteral("acm");
-    return QStringLiteral("%1/%2.%3").arg(folder).arg(foundation::Sec1900ToYmd(day)).arg(ending);
+    return QStringLiteral("%1/%2/%3.%4")
+        .arg(MarketFolder(id.Code.Market), foundation::SafeFileName(id.Code.Code),
+             QString::number(foundation::Sec1900ToYmd(day)), ending);
 }
 
 template <typename TRecord>
@@ -45,9 +46,17 @@ void SaveDiskHistory(const TDataID& id, foundation::TSec1900 day, const QByteArr
         foundation::WriteLog(error);
 }
 
-void ClearDiskHistory(const TQuoteCode& code) {
-    const QString folder = CodeFolder(code);
-    if (!folder.isEmpty()) platform::ClearFolder(folder);
+void ClearDiskHistory(const std::vector<TQuoteCode>& codes) {
+    // A new code table may have thousands of codes, and most of them have no folder.
+    QHash<int, QStringList> folders;
+    for (const TQuoteCode& code : codes) {
+        if (!folders.contains(code.Market))
+            folders[code.Market] =
+                QDir(MarketFolder(code.Market)).entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+        const QString name = foundation::SafeFileName(code.Code);
+        if (folders[code.Market].contains(name))
+            platform::ClearFolder(MarketFolder(code.Market) + u'/' + name);
+    }
 }
 
 std::optional<THisData> ReadHistory(EPeriodKind kind, qint32 position, QByteArrayView records) {

@@ -10,8 +10,9 @@ namespace datacenter {
 
 std::optional<THisData> LoadDiskHistory(const TDataID& id, foundation::TSec1900 day);
 void SaveDiskHistory(const TDataID& id, foundation::TSec1900 day, const QByteArray& records);
-/// Deletes the files of a code. To be called when the server has reset its data.
-void ClearDiskHistory(const TQuoteCode& code);
+/// Deletes the files of these codes. To be called when the server has reset their data, or when they have
+/// another contract or price unit.
+void ClearDiskHistory(const std::vector<TQuoteCode>& codes);
 
 /// Converts the raw records of an answer or a file; std::nullopt if the length is wrong.
 std::optional<THisData> ReadHistory(EPeriodKind kind, qint32 position, QByteArrayView records);

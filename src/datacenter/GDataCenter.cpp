@@ -152,24 +152,33 @@ quint32 TGDataCenter::GetFileStamp(const TQuoteSession& session, EServerFile fil
 
 bool TGDataCenter::TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) {
     if (file == CodeTableFile) {
+        feed_.Finish();  // the rest of these changes has indexes of the old table
         const TCodeTables::TLoadResult result = tables_.SetTable(session.Kind(), bytes);
         if (!result.Ok) {
             // With the old table, quotes could be assigned to wrong codes. So the session can't continue.
             foundation::WriteLog(result.Error);
             return false;
         }
+        ClearDiskHistory(result.Changed);
+        for (const TQuoteCode& code : result.Changed) {
+            LinkOf(session).Live.remove(code);
+            *prices_.GetRecordByIndex(codes_.GetServerIndex(code)) = {};
+            if (connected_ && IsFollowed(code)) ResetCode(code);
+        }
         SaveFile(platform::AppPath(TCodeTables::TableFileName(session.Kind())), bytes);
+        tablesChanged_ |= result.IsNew;
     } else {
         if (bytes == marketList_) return true;
         marketList_ = bytes;
+        const std::vector<TMarket> before = markets_.GetMarkets();
         QString error;
         if (!markets_.SetDocument(bytes, &error)) {
             foundation::WriteLog(QStringLiteral("服务器的市场列表无法使用：%1").arg(error));
             return true;
         }
         SaveFile(TMarketList::FilePath(), bytes);
+        tablesChanged_ |= markets_.GetMarkets() != before;
     }
-    tablesChanged_ = true;
     return true;
 }
 
@@ -182,7 +191,9 @@ void TGDataCenter::FilesLoaded(TQuoteSession&) {
         filesWait_.start(timings_.FilesWait);
 }
 
-void TGDataCenter::FilesChanged(TQuoteSession&) {
+void TGDataCenter::FilesChanged() {
+    // Looks again after a while, as the files may not have been complete yet. Other servers may have new
+    // ones, too.
     if (!tableReload_.isActive()) tableReload_.start(timings_.TableReload);
 }
 
@@ -194,7 +205,9 @@ void TGDataCenter::ReloadCodeTables() {
         Tell([](IMarketDataListener& listener) { listener.CodeTablesReloaded(); });
     }
     for (size_t at = 0; at < sessions_.size(); ++at) {
-        if (sessions_[at]->WaitsForTables() || (changed && sessions_[at]->IsReady()))
+        if (sessions_[at]->WaitsForTables())
+            sessions_[at]->UseFiles();
+        else if (changed && sessions_[at]->IsReady())
             sessions_[at]->LoadQuotes();
     }
 }
@@ -259,7 +272,7 @@ bool TGDataCenter::TakeQuotes(const TQuoteSession& session, const QByteArray& re
     // Resets come before `QuotesUpdated`. Otherwise charts would show the volume of the whole day as one
     // trade.
     for (const TQuoteCode& code : incomplete) {
-        if (HasNewDaySince(code, link.LostAt)) ClearDiskHistory(code);  // as `CodeWasReset` does
+        if (HasNewDaySince(code, link.LostAt)) ClearDiskHistory({code});  // as `CodeWasReset` does
         ResetCode(code);
     }
     QuotesUpdated();
@@ -347,7 +360,7 @@ void TGDataCenter::CodeWasReset(const TQuoteSession& session, int localIndex) {
     if (!item) return;
     const TQuoteCode code = item->Code;
     LinkOf(session).Live.remove(code);  // until its new quote arrives
-    ClearDiskHistory(code);
+    ClearDiskHistory({code});
     ResetCode(code);
 }
 

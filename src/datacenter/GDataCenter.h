@@ -83,7 +83,7 @@ private:
     bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, EQuotes which) override;
     bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) override;
     void CodeWasReset(const TQuoteSession& session, int localIndex) override;
-    void FilesChanged(TQuoteSession& session) override;
+    void FilesChanged() override;
     bool TakeHistory(const TServerRequest& request, qint32 position, const QByteArray& records) override;
     int GetLocalIndex(const TQuoteCode& code) override;
     void StateChanged(TQuoteSession& session) override;

@@ -13,6 +13,8 @@ struct TSubMarket {
     int Id = 0;
     QString Name;
     std::optional<TProductTradeTime> TradeTime;  // replaces that of the market
+
+    friend bool operator==(const TSubMarket&, const TSubMarket&) = default;
 };
 
 struct TMarket {
@@ -22,6 +24,8 @@ struct TMarket {
     bool Use = false;
     TProductTradeTime TradeTime;
     std::vector<TSubMarket> Subs;
+
+    friend bool operator==(const TMarket&, const TMarket&) = default;
 };
 
 /// The markets of MarInfo.xml, in the order of the file.

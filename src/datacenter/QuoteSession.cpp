@@ -53,13 +53,17 @@ void TQuoteSession::Stop() {
     requests_.Stop();
     socket_.Close();
     delay_.Begin();
-    hasFiles_ = waitsForTables_ = false;
+    hasFiles_ = waitsForTables_ = hasNewFiles_ = false;
+    fileLoads_ = 0;
+    resets_.clear();
     SetState(ESessionState::Offline);
 }
 
 void TQuoteSession::LoadFiles() {
-    hasFiles_ = false;
+    hasFiles_ = waitsForTables_ = false;
     if (!IsReady()) SetState(ESessionState::Loading);
+    if (fileLoads_ == 2) return;  // the second one hasn't begun, so it brings the newest files
+    ++fileLoads_;
     for (const EServerFile file : {CodeTableFile, MarketListFile}) {
         TServerRequest request;
         request.Kind = KindFile;
@@ -68,8 +72,20 @@ void TQuoteSession::LoadFiles() {
     }
 }
 
-void TQuoteSession::LoadQuotes() {
+void TQuoteSession::UseFiles() {
     waitsForTables_ = false;
+    if (!std::exchange(hasNewFiles_, false) && IsReady()) return;
+    if (IsReady()) {
+        // What arrives before the answer to this subscription may be older than the files.
+        SendSubscription();
+        Doubt();
+    }
+    LoadQuotes();
+    for (const int index : std::exchange(resets_, {}))
+        host_.CodeWasReset(*this, index);
+}
+
+void TQuoteSession::LoadQuotes() {
     TServerRequest request;
     request.Kind = KindAllQuotes;
     requests_.Add(request);
@@ -123,19 +139,26 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
     bool fits = true;
     switch (kind) {
         case KindPush:
-            fits = host_.TakeChanges(*this, body);
+            fits = hasNewFiles_ || host_.TakeChanges(*this, body);
             break;
         case KindSubscribe + KindAnswer: {
+            if (hasNewFiles_) break;
             const std::optional<QByteArray> records = UnpackBlock(body);
             fits = records && host_.TakeQuotes(*this, *records, EQuotes::Subscribed);
             break;
         }
         case KindCodeReset:
             fits = body.size() >= 2;
-            if (fits) host_.CodeWasReset(*this, TByteReader(body).U16());
+            if (!fits) break;
+            if (const int index = TByteReader(body).U16(); hasNewFiles_)
+                resets_.push_back(index);
+            else
+                host_.CodeWasReset(*this, index);
             break;
         case KindFilesChanged:
-            host_.FilesChanged(*this);
+            hasNewFiles_ = true;
+            LoadFiles();
+            host_.FilesChanged();
             break;
         default:
             break;
@@ -189,18 +212,20 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
         reader.U32();  // the stamp is in the file as well
         if (!reader.Ok() || file != request.File) return false;
         if (reader.Left() > 0) {
+            hasNewFiles_ = true;
             const std::optional<QByteArray> bytes = UnpackBlock(reader.Rest());
             const bool isGood = bytes && host_.TakeFile(*this, request.File, *bytes);
             status_.HasBadTable = !isGood;
             if (!isGood) return false;
         }
-        if (file == MarketListFile) {
+        if (file == MarketListFile && --fileLoads_ == 0) {
             hasFiles_ = waitsForTables_ = true;
             host_.FilesLoaded(*this);
         }
         return true;
     }
     if (request.Kind == KindAllQuotes) {
+        if (hasNewFiles_) return true;  // they are loaded again
         const std::optional<QByteArray> records = UnpackBlock(answer);
         if (!records || !host_.TakeQuotes(*this, *records, EQuotes::All)) return false;
         if (status_.State == ESessionState::Offline) return true;  // stopped by a listener
@@ -209,6 +234,8 @@ bool TQuoteSession::HandleAnswer(const TServerRequest& request, QByteArrayView a
         return true;
     }
 
+    // The request had an index of the old code table.
+    if (request.Kind == KindHistory && hasNewFiles_ && !hasFiles_) return requests_.Add(request), true;
     // The answer begins with a copy of the request.
     const std::optional<QByteArray> asked = Encode(request);
     if (!asked) return true;

@@ -23,12 +23,13 @@ public:
     /// Stamp of the stored file, so that the server only sends a newer one.
     virtual quint32 GetFileStamp(const TQuoteSession& session, EServerFile file) = 0;
     virtual bool TakeFile(const TQuoteSession& session, EServerFile file, const QByteArray& bytes) = 0;
-    /// The session waits until `LoadQuotes` is called.
+    /// The session waits until `UseFiles` is called.
     virtual void FilesLoaded(TQuoteSession& session) = 0;
     virtual bool TakeQuotes(const TQuoteSession& session, const QByteArray& records, EQuotes which) = 0;
     virtual bool TakeChanges(const TQuoteSession& session, QByteArrayView groups) = 0;
     virtual void CodeWasReset(const TQuoteSession& session, int localIndex) = 0;
-    virtual void FilesChanged(TQuoteSession& session) = 0;
+    /// The session is loading new files already.
+    virtual void FilesChanged() = 0;
     virtual bool TakeHistory(const TServerRequest& request, qint32 position, const QByteArray& records) = 0;
     /// The local index of the code on the session's server; -1 if unknown.
     virtual int GetLocalIndex(const TQuoteCode& code) = 0;
@@ -50,8 +51,11 @@ public:
     void Start();
     void Stop();
 
-    /// Loads the code table and the market list, then all quotes, then subscribes.
+    /// Loads the code table and the market list, then waits for `UseFiles`.
     void LoadFiles();
+    /// To be called when everybody knows the files that this session has loaded. If they are new, the quotes
+    /// follow.
+    void UseFiles();
     /// Loads all quotes, then sends the subscription again.
     void LoadQuotes();
     /// Sets the codes whose changes the server sends. They are sent again after every reconnection.
@@ -62,7 +66,7 @@ public:
     bool IsReady() const { return status_.State == ESessionState::Ready; }
     /// Whether there is no need to wait for this session: it has its files, or has failed at least once.
     bool IsSettled() const { return hasFiles_ || status_.Retries > 0; }
-    /// Whether its files have arrived and it waits for `LoadQuotes`.
+    /// Whether its files have arrived and it waits for `UseFiles`.
     bool WaitsForTables() const { return waitsForTables_; }
     const TSessionStatus& Status() const { return status_; }
     /// The server's present time on this computer's clock; the computer's own time before the first frame.
@@ -73,7 +77,8 @@ public:
     /// To be called when quotes may have piled up. `QuotesUpdated` follows when they are current again; see
     /// `TLineDelay`.
     void Doubt() { delay_.Doubt(platform::ClockNow()); }
-    bool IsCurrent() const { return delay_.IsCurrent(); }
+    /// False also while the server has new files, until they are in use and the first quotes have come.
+    bool IsCurrent() const { return !hasNewFiles_ && delay_.IsCurrent(); }
 
 private:
     void SetState(ESessionState state);
@@ -94,7 +99,12 @@ private:
     TRequestChannel requests_;
     QTimer heartbeat_, retry_;
     std::vector<quint16> subscribed_;
+    int fileLoads_ = 0;  // loads of both files that aren't complete
     bool hasFiles_ = false, waitsForTables_ = false;
+    /// Whether the server has files that aren't in use here yet. Its indexes and prices may then mean others
+    /// than before, so quotes are ignored.
+    bool hasNewFiles_ = false;
+    std::vector<int> resets_;  // indexes of codes that were reset meanwhile
     foundation::TSec1900 serverTime_ = 0;
 };
 

@@ -116,6 +116,8 @@ struct TProductTradeTime {
     static constexpr int WireSize = 60;
     struct TSession {
         quint16 Start = 0, Stop = 0;  // minutes of the day; if equal, there is no session
+
+        friend bool operator==(const TSession&, const TSession&) = default;
     };
 
     bool WeekendTrade = false;
@@ -129,6 +131,7 @@ struct TProductTradeTime {
 
     static TProductTradeTime Read(const char* bytes);
     void Write(char* bytes) const;
+    friend bool operator==(const TProductTradeTime&, const TProductTradeTime&) = default;
 };
 
 struct TNewsItem {
@@ -157,6 +160,7 @@ struct TCodeFileRecord {
 
     static TCodeFileRecord Read(const char* bytes);
     void Write(char* bytes) const;
+    friend bool operator==(const TCodeFileRecord&, const TCodeFileRecord&) = default;
 };
 
 /// Used for the codes of the user's spreads.

@@ -22,8 +22,8 @@ struct TSessionTimings {
     int SlowRetry = 30000;
     int RequestGap = 500;
     int IdleClose = 30000;
-    int TableReload = 20000;
-    int FilesWait = 500;  // how long sessions that have their files wait for the others
+    int TableReload = 20000;  // until files that have changed are looked at once more
+    int FilesWait = 500;      // how long sessions that have their files wait for the others
 };
 
 /// One request to a quote server. Those that are part of the session's start come before those of pages.

@@ -142,6 +142,9 @@ TBarMatch IsSameKLineBar(const TCodeHandler& codes, const TDataID& id, TSec1900 
     TProductTradeTime times;
     codes.GetProductTradeTime(id.Code, times);
     const TSec1900 dayA = GetTradingDayOf(times, a), dayB = GetTradingDayOf(times, b);
+    // Where Sundays are traded, they count like other days.
+    if (id.Kind == EPeriodKind::Day && TradingWeekdays(times).back())
+        return {Sec1900ToDayNumber(dayA) / multiplier == Sec1900ToDayNumber(dayB) / multiplier, dayB};
     if (id.Kind >= EPeriodKind::Day) return {IsSameKLinePeriod(id, dayA, dayB), dayB};
 
     const int length = static_cast<int>(multiplier * (id.Kind == EPeriodKind::MinuteBars ? 1 : 5));

@@ -103,7 +103,7 @@ void TDayFeed::Begin(const datacenter::TQuoteCode& code) {
 }
 
 void TDayFeed::Refresh() {
-    datacenter::ClearDiskHistory(code_);
+    datacenter::ClearDiskHistory({code_});
     Load(code_, isFollowing_ ? 0 : Day());
 }
 

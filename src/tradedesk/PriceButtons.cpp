@@ -7,6 +7,7 @@
 
 #include "controls/skin/Theme.h"
 #include "foundation/Texts.h"
+#include "trading/CodeGroups.h"
 
 namespace tradedesk {
 
@@ -21,6 +22,7 @@ TPriceButtons::TPriceButtons(ITradeDesk& desk, QWidget* window, int decimals)
       desk_(desk),
       leastDecimals_(decimals) {
     connect(&desk_.Quotes(), &TDeskQuotes::Updated, this, &TPriceButtons::ShowQuote);
+    connect(&desk_.Quotes(), &TDeskQuotes::TablesReloaded, this, &TPriceButtons::FindCode);
     connect(&desk_.Quotes(), &TDeskQuotes::Changed, this, [this](const datacenter::TDailyHQ& change) {
         if (change.Code == code_) ShowQuote();
     });
@@ -51,11 +53,17 @@ void TPriceButtons::MoveBehind(QWidget* last) {
         if (button) QWidget::setTabOrder(std::exchange(last, button), button);
 }
 
-void TPriceButtons::SetCode(const datacenter::TQuoteCode& code) {
-    code_ = code;
-    isAskAwaited_ = !code.IsEmpty();
-    decimals_ = code.IsEmpty() ? 0 : desk_.GetServices().Codes.GetPriceDecimals(code);
-    desk_.Watch(this, code.IsEmpty() ? QList<datacenter::TQuoteCode>() : QList<datacenter::TQuoteCode>{code});
+void TPriceButtons::SetContract(const QString& tradeCode) {
+    contract_ = tradeCode;
+    isAskAwaited_ = true;
+    FindCode();
+}
+
+void TPriceButtons::FindCode() {
+    // Not `QuoteCodeOfTradeCode`: the counter's code list may lack the contract of a position.
+    code_ = trading::FindQuoteCodeOfTradeCode(desk_.GetServices().Codes, contract_);
+    decimals_ = desk_.GetServices().Codes.GetPriceDecimals(code_);
+    desk_.Watch(this, {code_});
     ShowQuote();
 }
 

@@ -25,8 +25,10 @@ public:
     /// are in a layout.
     void MoveBehind(QWidget* last);
 
-    /// An empty code shows no prices.
-    void SetCode(const datacenter::TQuoteCode& code);
+    /// Shows the prices of the contract with this trading code, also after new code tables. An empty or
+    /// unknown one shows no prices.
+    void SetContract(const QString& tradeCode);
+    /// The contract's present quote code.
     const datacenter::TQuoteCode& Code() const { return code_; }
 
     /// nullptr without a code, and while its prices are not live.
@@ -37,17 +39,19 @@ public:
 Q_SIGNALS:
     /// The user pressed a button that shows a price.
     void PriceChosen(const QString& price);
-    /// The first live ask price after `SetCode`, for a price field in which nothing has been typed yet.
+    /// The first live ask price after `SetContract`, for a price field in which nothing has been typed yet.
     void FirstAsk(const QString& price);
     /// LiveQuote may have changed.
     void Updated();
 
 private:
     QPushButton* MakeButton(const QString& empty);
+    void FindCode();
     void ShowQuote();
     void Show(QPushButton& button, const QString& text, bool live);
 
     ITradeDesk& desk_;
+    QString contract_;
     datacenter::TQuoteCode code_;
     const int leastDecimals_;
     int decimals_ = 0;

@@ -22,6 +22,9 @@ Q_SIGNALS:
     void Changed(const datacenter::TDailyHQ& change);
     /// Any quote may have changed: a snapshot came, or a quote server was lost or is back.
     void Updated();
+    /// The code tables have changed, and a contract may have another quote code, another price unit, or no
+    /// quotes at all. Whoever keeps a quote code has to look it up again.
+    void TablesReloaded();
 };
 
 /// The trading window as its pages, order windows and services see it.

@@ -18,7 +18,10 @@ class TCounterPages;
 class TfrmUsualTrans;
 
 /// The trading window in the bottom panel: accounts, pages, order windows and the operation log.
-class TfrmClient : public QWidget, public pages::TPageComponent, public tradedesk::ITradeDesk {
+class TfrmClient : public QWidget,
+                   public pages::TPageComponent,
+                   public pages::IPriceManagerPage,
+                   public tradedesk::ITradeDesk {
     Q_OBJECT
 public:
     TfrmClient(datacenter::TMarketServices& services, const tradedesk::TDeskRegistry& registry = {},
@@ -49,6 +52,7 @@ public:
     QList<datacenter::TQuoteCode> GetCodes() override;
     void OnRealHQ(const datacenter::TDailyHQ& change) override;
     void OnQuotesUpdated() override;
+    void ReloadMarkets() override { Q_EMIT quotes_.TablesReloaded(); }
 
 Q_SIGNALS:
     void HideWanted();

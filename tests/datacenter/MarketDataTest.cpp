@@ -11,6 +11,7 @@
 #include "standin/StandInExchange.h"
 
 using namespace datacenter;
+using foundation::Sec1900DayStart;
 using foundation::TSec1900;
 
 namespace {
@@ -360,6 +361,121 @@ TEST_F(MarketDataTest, NewFilesAreLoadedAndTold) {
     EXPECT_TRUE(data_.Services().Codes.IsValidCode(added));
     EXPECT_EQ(platform::ReadWholeFile(file).size(), size + 3 * TCodeFileRecord::WireSize);
     EXPECT_TRUE(WaitFor([&] { return Quote(added).Last != 0; }));
+}
+
+namespace {
+
+using TInstruments = std::vector<standin::TInstrument>;
+
+standin::TInstrument& FindInstrument(TInstruments& list, const QString& tradingCode) {
+    return *std::ranges::find_if(list,
+                                 [&](const auto& item) { return item.Record.TradingCode == tradingCode; });
+}
+
+/// The two contracts get each other's number.
+void SwapNumbers(TInstruments& list) {
+    std::swap(FindInstrument(list, QStringLiteral("GP01")).Record.NumericCode,
+              FindInstrument(list, QStringLiteral("GP02")).Record.NumericCode);
+}
+
+/// A contract ends, so that the indexes behind it move.
+void EndContract(TInstruments& list) {
+    std::erase_if(list, [](const auto& item) { return item.Record.TradingCode == QStringLiteral("GP01"); });
+}
+
+void ChangeUnit(TInstruments& list) {
+    for (const QString& code : {QStringLiteral("CU03"), QStringLiteral("GP02")}) {
+        standin::TInstrument& item = FindInstrument(list, code);
+        const bool isFine = item.Record.Decimals > 2;
+        item.Record.Decimals = isFine ? 2 : 3;
+        item.BasePrice = isFine ? item.BasePrice / 10 : item.BasePrice * 10;
+    }
+}
+
+}  // namespace
+
+// Automatic trading compares prices that are live and current.
+TEST_F(MarketDataTest, WhileCodesChangeNoPriceIsTakenForAnother) {
+    const TQuoteCode second{82, QStringLiteral("0102")}, third{82, QStringLiteral("0103")};
+    const std::vector<TQuoteCode> codes{Cu03, Fruit, second, third};
+    TSessionTimings timings = QuickTimings();
+    timings.TableReload = 1000000;  // the files are loaded without this wait
+    data_.SetTimings(timings);
+    Connect(codes);
+    const auto isUsable = [&](const TQuoteCode& code) {
+        return center_.IsLive(code) && center_.IsCurrent(code);
+    };
+    listener_.OnQuotes = [&] {
+        for (const TQuoteCode& code : codes) {
+            if (!isUsable(code)) continue;
+            const standin::TMarketFormula* const formula = exchange_.book().Find(code);
+            ASSERT_TRUE(formula) << code;
+            EXPECT_EQ(Quote(code).PrevSettlement, formula->Quote(exchange_.now()).PrevSettlement) << code;
+            EXPECT_EQ(data_.Services().Codes.GetPriceDecimals(code), formula->Instrument().Record.Decimals);
+        }
+    };
+    const auto areBack = [&] {
+        return std::ranges::all_of(codes, [&](const auto& code) {
+            return isUsable(code) == (exchange_.book().Find(code) != nullptr);
+        });
+    };
+    ASSERT_TRUE(WaitFor(areBack));
+    const std::vector<void (*)(TInstruments&)> trials[]{
+        {SwapNumbers}, {ChangeUnit}, {ChangeUnit, SwapNumbers, ChangeUnit}, {SwapNumbers, EndContract}};
+    for (const auto& changes : trials) {
+        const int reloads = listener_.Reloads;
+        exchange_.delayAnswers(changes.size() > 1 ? 20 : 0);
+        for (const auto change : changes) {
+            exchange_.changeCodes(change);
+            exchange_.advance(20);  // pushes with the new indexes and units, before the table is there
+            if (changes.size() > 1) WaitFor([] { return false; }, 30);
+        }
+        EXPECT_TRUE(WaitFor([&] { return listener_.Reloads > reloads && areBack(); }));
+    }
+}
+
+TEST_F(MarketDataTest, StoredHistoryFollowsTheContractAndItsPriceUnit) {
+    const TQuoteCode second{82, QStringLiteral("0102")}, third{82, QStringLiteral("0103")};
+    const TSec1900 day = Sec1900DayStart(TestMorning) - foundation::SecondsPerDay;
+    const auto check = [&] {
+        for (const TQuoteCode& code : {Cu03, Fruit, second, third}) {
+            const THisData data = Ask({code, EPeriodKind::Ticks, 0}, {0, static_cast<qint32>(day), 0});
+            const auto expected = exchange_.book().Find(code)->Ticks(day, TestMorning);
+            ASSERT_EQ(data.Ticks.size(), expected.size()) << code;
+            EXPECT_EQ(data.Ticks.back().Last, expected.back().Last) << code;
+        }
+    };
+    Connect({Fruit});
+    check();
+    for (const auto change : {ChangeUnit, SwapNumbers}) {
+        listener_.Resets.clear();
+        const int reloads = listener_.Reloads;
+        exchange_.changeCodes(change);
+        ASSERT_TRUE(WaitFor([&] { return listener_.Reloads > reloads; }));
+        EXPECT_EQ(std::ranges::count(listener_.Resets, second), 1) << "charts load it again";
+        EXPECT_EQ(std::ranges::count(listener_.Resets, third), 0);
+        check();
+    }
+    data_.Shutdown();
+    exchange_.changeCodes(SwapNumbers);
+    data_.Start();
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    check();
+    exchange_.delayAnswers(1000000);
+    Ask({third, EPeriodKind::Ticks, 0}, {0, static_cast<qint32>(day), 0});  // still comes from the disk
+}
+
+TEST_F(MarketDataTest, PricesStayLiveIfOnlyTheStampsOfFilesChange) {
+    Connect({Cu03, Fruit});
+    ASSERT_TRUE(WaitFor([&] { return center_.IsLive(Cu03) && center_.IsLive(Fruit); }));
+    listener_.OnQuotes = [&] { EXPECT_TRUE(center_.IsLive(Cu03) && center_.IsLive(Fruit)); };
+    for (int message = 0; message < 20; ++message)
+        exchange_.changeFiles();
+    ASSERT_TRUE(WaitFor([&] { return !center_.IsCurrent(Cu03); }));
+    ASSERT_TRUE(WaitFor([&] { return center_.IsCurrent(Cu03) && center_.IsCurrent(Fruit); }));
+    exchange_.advance(10);
+    EXPECT_TRUE(WaitFor([&] { return Quote(Fruit).Time == TestMorning + 10; }));
+    EXPECT_EQ(listener_.Reloads, 1) << "pages have nothing to reload";
 }
 
 TEST_F(MarketDataTest, AFileThatCannotBeWrittenIsReportedOnce) {

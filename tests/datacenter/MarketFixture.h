@@ -54,13 +54,18 @@ public:
     void OnRealHQ(const TDailyHQ& change) override {
         Changes.push_back(change);
         if (OnChange) std::exchange(OnChange, nullptr)();
+        if (OnQuotes) OnQuotes();
     }
-    void OnQuotesUpdated() override { ++QuoteUpdates; }
+    void OnQuotesUpdated() override {
+        ++QuoteUpdates;
+        if (OnQuotes) OnQuotes();
+    }
     void OnHisData(const THisEventParam& answer) override { Answers.push_back(answer); }
     void CodeReset(const TQuoteCode& code) override { Resets.push_back(code); }
     void CodeTablesReloaded() override { ++Reloads; }
 
     std::function<void()> OnChange;  // called once, during the next notification
+    std::function<void()> OnQuotes;  // called whenever prices have changed
     std::vector<TDailyHQ> Changes;
     std::vector<THisEventParam> Answers;
     std::vector<TQuoteCode> Resets;

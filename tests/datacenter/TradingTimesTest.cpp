@@ -126,6 +126,18 @@ TEST_F(TradingTimesTest, TheNightAfterAFridayOpensTheMonday) {
     EXPECT_FALSE(IsSameKLineBar(codes_, {cu03_, EPeriodKind::MinuteBars, 1}, night, morning).Same);
 }
 
+TEST_F(TradingTimesTest, BarsOfTwoDaysIncludeTradedWeekends) {
+    ASSERT_TRUE(markets_.SetDocument(
+        R"(<Markets><Market Id="1" Use="TRUE" WeekendTrade="TRUE" Sessions="540-690"/></Markets>)"));
+    const TDataID twoDays{cu03_, EPeriodKind::Day, 2};
+    const auto isSame = [&](int day) {
+        const TSec1900 time = Saturday + quint32(day) * SecondsPerDay;
+        return IsSameKLineBar(codes_, twoDays, time, time + SecondsPerDay).Same;
+    };
+    for (int day = 0; day < 7; ++day)
+        EXPECT_NE(isSame(day), isSame(day + 1)) << day;
+}
+
 TEST_F(TradingTimesTest, DaysToAskFor) {
     const TSec1900 day = SecondsPerDay, monday = Tuesday - day;
     TProductTradeTime times;

@@ -88,9 +88,9 @@ TEST_F(MarketFilesWithCodes, WritesTheCurrentForm) {
     const QByteArray old = OldMarketFile(5, CommonSector, "cu03");
     TMarketInfo sector;
     ASSERT_TRUE(ReadMarketFile(old, {}, sector).Ok);
-    EXPECT_EQ(WriteMarketFile(sector, data).toHex(), old.toHex());
+    EXPECT_EQ(WriteMarketFile(sector).toHex(), old.toHex());
     sector.Id = 1;
-    const QByteArray market = WriteMarketFile(sector, data);
+    const QByteArray market = WriteMarketFile(sector);
     EXPECT_EQ(market.first(4).toHex(), "e088cc77");
     EXPECT_EQ(market.size(), 525 + 4 + 256 + 4 + 1864 + 256) << "neither sub-markets nor codes";
 }
@@ -104,7 +104,7 @@ TEST_F(MarketFilesWithCodes, KeepsCategoriesOverAFile) {
     ASSERT_TRUE(BuildSubMarketCategories(market, data));
     market.Types.Grouped = true;
     market.Types.TitleModes.push_back({QStringLiteral("甲"), *TextToTitleLayout(QStringLiteral("0,9"))});
-    const QByteArray bytes = WriteMarketTypeFile(market, data);
+    const QByteArray bytes = WriteMarketTypeFile(market);
     TMarketTypeInfo types;
     ASSERT_TRUE(ReadMarketTypeFile(bytes, {}, types).Ok);
     EXPECT_TRUE(types.Grouped);

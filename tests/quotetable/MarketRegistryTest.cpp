@@ -4,6 +4,7 @@
 #include <QDir>
 
 #include "quotetable/dialogs/MarketTree.h"
+#include "quotetable/model/MarketRows.h"
 #include "quotetable/ModelFixture.h"
 #include "support/NotingDialogs.h"
 
@@ -57,11 +58,30 @@ TEST_F(MarketRegistryTest, RefreshesInPlaceWhenCodeTablesChange) {
     LoadCodes({{1, "cu04"}, {1, "zn01", {}, 3}});
     ASSERT_TRUE(book->Refresh());
     EXPECT_EQ(book->Find(first->Handle), first);
-    EXPECT_EQ(Texts(first->Codes), "cu04") << "a code that is gone leaves its sector";
+    EXPECT_EQ(Texts(BuildMarketRows(*first, data_).Codes), "zn01 cu04") << "a missing code isn't shown";
     EXPECT_EQ(Texts(first->SubMarketCodes), "zn01");
     EXPECT_EQ(Texts(second->Codes), "cu04");
     EXPECT_EQ(Texts(book->FindMarketById(1)->Codes), "cu04 zn01");
     EXPECT_TRUE(Exists(QStringLiteral("User/market/Custom/甲.BK2"))) << "unsaved changes were written first";
+}
+
+TEST_F(MarketRegistryTest, ShowsACodeAgainWhenItReturns) {
+    LoadCodes({{1, "cu03"}, {1, "cu04"}, {1, "cu05"}});
+    {
+        auto book = Open();
+        TMarketInfo& watchList = *book->GetMarkets()[0];
+        watchList.Codes = {Code(1, "cu05"), Code(1, "cu03"), Code(1, "cu04")};
+        watchList.Modified = true;
+        ASSERT_TRUE(book->SaveModified());
+        LoadCodes({{1, "cu04"}, {1, "cu05"}});
+        ASSERT_TRUE(book->Refresh());
+        EXPECT_EQ(Texts(BuildMarketRows(watchList, data_).Codes), "cu05 cu04");
+        EXPECT_TRUE(SwapSectorCodes(watchList, Code(1, "cu05"), Code(1, "cu04")));
+        ASSERT_TRUE(book->SaveModified());
+    }
+    ASSERT_TRUE(Open()->SaveModified());  // a start on that day
+    LoadCodes({{1, "cu03"}, {1, "cu04"}, {1, "cu05"}});
+    EXPECT_EQ(Texts(BuildMarketRows(*Open()->GetMarkets()[0], data_).Codes), "cu04 cu03 cu05");
 }
 
 TEST_F(MarketRegistryTest, KeepsCodesWhoseTableIsMissing) {
@@ -82,7 +102,7 @@ TEST_F(MarketRegistryTest, KeepsCodesWhoseTableIsMissing) {
 
     LoadCodes({{1, "cu04"}});
     LoadCodes({{5, "600001"}}, datacenter::EServerKind::Stock);
-    EXPECT_EQ(Texts(Open()->FindMarketRecord(CommonSector, QStringLiteral("能源"))->Codes), "cu04 S1");
+    EXPECT_EQ(Texts(Open()->FindMarketRecord(CommonSector, QStringLiteral("能源"))->Codes), "cu04 600000 S1");
 }
 
 TEST_F(MarketRegistryTest, KeepsADamagedFileAsideAndSaysSo) {
@@ -151,12 +171,13 @@ TEST_F(MarketRegistryTest, ChecksNamesAndRenamesFiles) {
 }
 
 TEST_F(MarketRegistryTest, GroupsOptionsByCallsAndPuts) {
-    LoadCodes({{210, "m1P"}, {210, "m1C"}, {210, "m2C"}, {210, "x9"}}, datacenter::EServerKind::Options);
+    LoadCodes({{210, "m1P"}, {210, "m1C"}, {210, "m2C"}, {210, "x9"}, {210, "cu1P7"}, {210, "cu1-C-7"}},
+              datacenter::EServerKind::Options);
     auto book = Open();
     const TMarketTypeInfo& types = book->FindMarketById(210)->Types;
     EXPECT_TRUE(types.Grouped);
-    EXPECT_EQ(Texts(types.Codes), "m1C m1P m2C x9");
-    EXPECT_EQ(types.RootMarkets.size(), 4u);
+    EXPECT_EQ(Texts(types.Codes), "cu1-C-7 cu1P7 m1C m1P m2C x9");
+    EXPECT_EQ(types.RootMarkets.size(), 6u);
 }
 
 TEST_F(MarketRegistryTest, DoesNotTrustTheCategoriesOfAFile) {
@@ -167,7 +188,7 @@ TEST_F(MarketRegistryTest, DoesNotTrustTheCategoriesOfAFile) {
     market.Types.Codes = {Code(210, "m1C"), Code(210, "m1P")};
     market.Types.RootMarkets = {{1, false, 0x7FFFFFFF}, {-5, false, -7}};
     market.Types.CurrentLayout();
-    WriteFile(QStringLiteral("User/market/CodeType/M210.Type"), WriteMarketTypeFile(market, data_));
+    WriteFile(QStringLiteral("User/market/CodeType/M210.Type"), WriteMarketTypeFile(market));
     auto book = Open();
     const std::vector<TMarketNode> heads = BuildTypeMarketTree(book->FindMarketById(210)->Types, data_);
     ASSERT_EQ(heads.size(), 1u);

@@ -83,9 +83,9 @@ TEST_F(MarketRowsTest, OpensAndMovesCategories) {
     EXPECT_EQ(Texts(types.Codes), "X Y B A C D");
 
     LoadCodes({{1, "D"}, {1, "Y", {}, 3}});
-    EXPECT_TRUE(VerifyCategories(types, data_));
-    EXPECT_EQ(Texts(types.Codes), "Y D");
-    EXPECT_EQ(types.RootMarkets[1].First, 1);
+    EXPECT_FALSE(VerifyCategories(types, data_));
+    EXPECT_EQ(Texts(types.Codes), "X Y B A C D") << "codes that a table lacks may return";
+    EXPECT_EQ(Texts(BuildMarketRows(market, data_).Codes), "Y D");
 }
 
 TEST_F(MarketRowsTest, SortsByValueAndText) {

@@ -69,7 +69,11 @@ private:
             if (auto* reset = dynamic_cast<pages::ICodeReset*>(page)) reset->CodeReset(code);
         }
     }
-    void CodeTablesReloaded() override {}
+    void CodeTablesReloaded() override {
+        for (pages::IPageComponent* page : pages_) {
+            if (auto* prices = dynamic_cast<pages::IPriceManagerPage*>(page)) prices->ReloadMarkets();
+        }
+    }
 
     std::vector<pages::IPageComponent*> pages_;
     std::vector<datacenter::TQuoteCode> subscribed_;

@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include "controls/skin/Theme.h"
+#include "foundation/Texts.h"
 #include "platform/Paths.h"
 #include "support/LivePages.h"
 #include "tradedesk/PriceButtons.h"
@@ -26,8 +27,7 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
             return prices.btnSellPrice->palette().color(QPalette::ButtonText) == controls::theme::DimText;
         };
 
-        prices.SetCode(
-            trading::FindQuoteCodeOfTradeCode(pages.Market.Services().Codes, QStringLiteral("CU04")));
+        prices.SetContract(QStringLiteral("CU04"));
         EXPECT_TRUE(asks.isEmpty());  // prices from an old file don't count
         ASSERT_TRUE(pages.Subscribe());
         ASSERT_TRUE(WaitFor([&] { return prices.LiveQuote() != nullptr && !asks.isEmpty(); }));
@@ -38,6 +38,19 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
         pages.Exchange.advance(60);
         EXPECT_TRUE(WaitFor([&] { return prices.btnBuyPrice->text() != shown; }));
         EXPECT_EQ(asks.size(), 1);
+
+        // The exchange gives the contract another number and price unit.
+        pages.Exchange.changeCodes([](std::vector<standin::TInstrument>& list) {
+            std::swap(list[0].Record.NumericCode, list[1].Record.NumericCode);
+            list[1].Record.Decimals = 2;
+        });
+        ASSERT_TRUE(WaitFor([&] { return prices.Code().Code == QStringLiteral("cu03"); }));
+        EXPECT_EQ(prices.btnSellPrice->text(), QStringLiteral("0.0/0")) << "no price of the other contract";
+        ASSERT_TRUE(pages.Subscribe());
+        ASSERT_TRUE(WaitFor([&] { return prices.LiveQuote() != nullptr; }));
+        EXPECT_EQ(prices.btnSellPrice->text().section(u'/', 0, 0),
+                  foundation::ScaledIntToText(prices.LiveQuote()->Ask[0].Price, 2));
+        EXPECT_EQ(asks.size(), 1) << "what was typed stays";
 
         pages.Exchange.stop();
         EXPECT_TRUE(WaitFor(isFaint));

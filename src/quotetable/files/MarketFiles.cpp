@@ -170,14 +170,14 @@ TMarketFileResult ReadMarketFile(const QByteArray& bytes, const QString& path, T
     return {true, {}, version < (market.IsSector() ? CurrentVersion : MarketVersion)};
 }
 
-QByteArray WriteMarketFile(const TMarketInfo& market, const TDataFacade& data) {
+QByteArray WriteMarketFile(const TMarketInfo& market) {
     TByteWriter writer;
     WriteMagic(writer, market.IsSector() ? CurrentVersion : MarketVersion);
     WriteShortField(writer, market.Name, TextField);
     writer.I32(market.Id).U8(market.Visible ? 1 : 0);
     WriteFlags(writer, market.SubMarketFlags);
     if (market.IsSector()) WriteSubMarkets(writer, market.SubMarkets);
-    WriteCodeList(writer, market.IsSector() ? market.Codes : TPriceCodes(), data);
+    WriteCodeList(writer, market.IsSector() ? market.Codes : TPriceCodes());
     WriteTitleModes(writer, market);
     WriteShortField(writer, market.PanelTitle, TextField);
     WriteFormulas(writer, market);
@@ -246,7 +246,7 @@ TMarketFileResult ReadMarketTypeFile(const QByteArray& bytes, const QString& pat
     return {true, {}, false};
 }
 
-QByteArray WriteMarketTypeFile(const TMarketInfo& market, const TDataFacade& data) {
+QByteArray WriteMarketTypeFile(const TMarketInfo& market) {
     const TMarketTypeInfo& types = market.Types;
     TByteWriter writer;
     WriteMagic(writer, CurrentVersion);
@@ -257,7 +257,7 @@ QByteArray WriteMarketTypeFile(const TMarketInfo& market, const TDataFacade& dat
     writer.I32(static_cast<qint32>(types.RootMarkets.size()));
     for (const TRootMarket& root : types.RootMarkets)
         writer.I32(root.First).I32(0).I32(root.Count);
-    WriteCodeList(writer, types.Codes, data);
+    WriteCodeList(writer, types.Codes);
     WriteTitleModes(writer, types);
     writer.Bytes(QByteArray(TextField, '\0'));
     WriteFormulas(writer, types);

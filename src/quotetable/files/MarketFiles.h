@@ -18,18 +18,17 @@ struct TMarketFileResult {
 
 /// Reads all versions of the format. The codes aren't checked against the code tables yet.
 TMarketFileResult ReadMarketFile(const QByteArray& bytes, const QString& path, TMarketInfo& market);
-/// Codes that no longer exist are left out.
-QByteArray WriteMarketFile(const TMarketInfo& market, const TDataFacade& data);
+QByteArray WriteMarketFile(const TMarketInfo& market);
 
 /// Loads a file, and updates its codes from the code tables. Returns nullptr if there is no file, or with a
 /// message in `error` if it is damaged.
 std::unique_ptr<TMarketInfo> LoadMarketFile(const QString& path, const TDataFacade& data,
                                             QString* error = nullptr);
-/// Updates the codes from the code tables. Returns whether a sector had codes that no longer exist.
+/// Updates the codes from the code tables. Returns whether a sector had spreads that were deleted.
 bool RefreshMarketCodes(TMarketInfo& market, const TDataFacade& data);
 
 TMarketFileResult ReadMarketTypeFile(const QByteArray& bytes, const QString& path, TMarketTypeInfo& types);
 /// The categories must have gone through VerifyCategories.
-QByteArray WriteMarketTypeFile(const TMarketInfo& market, const TDataFacade& data);
+QByteArray WriteMarketTypeFile(const TMarketInfo& market);
 
 }  // namespace quotetable

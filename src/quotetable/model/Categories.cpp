@@ -1,6 +1,10 @@
 #include "quotetable/model/Categories.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
+
+#include "quotetable/model/CodeLists.h"
 
 namespace quotetable {
 
@@ -39,20 +43,17 @@ bool BuildOptionCategories(TMarketInfo& market) {
     std::stable_sort(codes.begin(), codes.end(), [](const TPriceCode& a, const TPriceCode& b) {
         return a.Code.Code.compare(b.Code.Code, Qt::CaseInsensitive) < 0;
     });
+    // The letter follows the month: the C in "cu2603P70000" belongs to copper.
     const auto keyOf = [](const TPriceCode& code) {
-        for (const QChar key : {QLatin1Char('C'), QLatin1Char('P')}) {
-            if (code.Code.Code.contains(key, Qt::CaseInsensitive)) return key;
-        }
-        return QChar();
+        static const QRegularExpression behindMonth(QStringLiteral("\\d-?([CP])"),
+                                                    QRegularExpression::CaseInsensitiveOption);
+        return behindMonth.match(code.Code.Code).captured(1).toUpper();
     };
     std::vector<TPriceCodes> categories;
-    QChar key;
+    QString key;
     for (const TPriceCode& code : codes) {
-        const bool belongs =
-            !categories.empty() &&
-            (key.isNull() ? keyOf(code).isNull() : code.Code.Code.contains(key, Qt::CaseInsensitive));
-        if (!belongs) {
-            key = keyOf(code);
+        if (const QString own = keyOf(code); categories.empty() || own != key) {
+            key = own;
             categories.emplace_back();
         }
         categories.back().push_back(code);
@@ -73,7 +74,7 @@ bool VerifyCategories(TMarketTypeInfo& types, const TDataFacade& data) {
         const int first = last;
         last += std::clamp(root.Count, 0, held - first);
         std::copy_if(types.Codes.begin() + first, types.Codes.begin() + last, std::back_inserter(codes),
-                     [&](const TPriceCode& code) { return !data.IsCodeGone(code); });
+                     [&](const TPriceCode& code) { return !IsGoneForGood(code, data); });
         if (!codes.empty()) expanded.push_back(root.Expanded);
     }
     const size_t before = types.RootMarkets.size();

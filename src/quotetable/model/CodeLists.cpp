@@ -85,8 +85,13 @@ TPriceCode QuoteCodeToPriceCode(const TQuoteCode& code, const TDataFacade& data)
     return {code, data.Codes().GetCodeKind(code)};
 }
 
+bool IsGoneForGood(const TPriceCode& code, const TDataFacade& data) {
+    return code.Code.Market == datacenter::ArbitrageMarket ? data.IsCodeGone(code) : code.IsEmpty();
+}
+
 bool NormalizePriceCodes(TPriceCodes& codes, const TDataFacade& data) {
-    const auto dropped = std::erase_if(codes, [&](const TPriceCode& code) { return data.IsCodeGone(code); });
+    const auto dropped =
+        std::erase_if(codes, [&](const TPriceCode& code) { return IsGoneForGood(code, data); });
     for (TPriceCode& code : codes)
         code.SubMarket = data.Codes().GetCodeKind(code.Code);
     return dropped > 0;
@@ -122,12 +127,9 @@ void EnsureNotShowCodesFile() {
     BeginUserFile(NotShowCodesFile(), platform::ToGbk(QStringLiteral(";请不要随意修改这里！\r\n")));
 }
 
-void WriteCodeList(TByteWriter& writer, const TPriceCodes& codes, const TDataFacade& data) {
-    TPriceCodes kept;
-    std::copy_if(codes.begin(), codes.end(), std::back_inserter(kept),
-                 [&](const TPriceCode& code) { return !data.IsCodeGone(code); });
-    writer.I32(static_cast<qint32>(kept.size()));
-    for (const TPriceCode& code : kept) {
+void WriteCodeList(TByteWriter& writer, const TPriceCodes& codes) {
+    writer.I32(static_cast<qint32>(codes.size()));
+    for (const TPriceCode& code : codes) {
         writer.U16(code.Code.Market);
         WriteShortField(writer, code.Text().toString(), MaxCodeText + 1);
         writer.U8(0);
@@ -149,8 +151,10 @@ std::optional<TPriceCodes> ReadCodeList(TByteReader& reader) {
 
 bool ExportCodeListFile(const QString& file, const TPriceCodes& codes, const TDataFacade& data,
                         QString* error) {
+    TPriceCodes known = codes;
+    std::erase_if(known, [&](const TPriceCode& code) { return data.IsCodeGone(code); });
     TByteWriter writer;
-    WriteCodeList(writer, codes, data);
+    WriteCodeList(writer, known);
     return platform::WriteFileSafely(file, writer.Result(), error);
 }
 
@@ -160,7 +164,9 @@ std::optional<TPriceCodes> ImportCodeListFile(const QString& file, const TDataFa
     if (!ok || bytes.size() > MaxCodeListFile) return std::nullopt;
     TByteReader reader(bytes);
     std::optional<TPriceCodes> codes = ReadCodeList(reader);
-    if (codes) NormalizePriceCodes(*codes, data);
+    if (!codes) return std::nullopt;
+    std::erase_if(*codes, [&](const TPriceCode& code) { return data.IsCodeGone(code); });
+    NormalizePriceCodes(*codes, data);
     return codes;
 }
 

@@ -54,8 +54,8 @@ struct TMarketInfo : TGridStore {
     bool Visible = true;
     TSubMarkets SubMarkets;      // whole sub-markets that a sector contains
     TPriceCodes SubMarketCodes;  // their codes, rebuilt from the code tables
-    /// A market's codes from the code tables, or a sector's own in the user's order. A sector also keeps the
-    /// codes of markets whose table isn't loaded; BuildMarketRows leaves them out.
+    /// A market's codes from the code tables, or a sector's own in the user's order. A sector also keeps
+    /// codes that the present tables lack, as they may return; BuildMarketRows leaves them out.
     TPriceCodes Codes;
     QString PanelTitle;  // empty: the built-in caption
     QString FileName;    // last read from or written to

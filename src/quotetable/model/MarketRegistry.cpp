@@ -316,7 +316,7 @@ QString TMarketRegistry::TypeFilePath(const QString& name) const {
 bool TMarketRegistry::SaveMarket(TMarketInfo& market, QString* error) {
     if (market.Modified) {
         const QString path = platform::ResolvePath(MarketFilePath(market));
-        if (!platform::WriteFileSafely(path, WriteMarketFile(market, data_), error)) return false;
+        if (!platform::WriteFileSafely(path, WriteMarketFile(market), error)) return false;
         if (QFile::exists(market.FileName) && !IsSameFile(market.FileName, path))
             QFile::remove(market.FileName);
         market.FileName = path;
@@ -325,7 +325,7 @@ bool TMarketRegistry::SaveMarket(TMarketInfo& market, QString* error) {
     if (market.Types.Modified) {
         VerifyCategories(market.Types, data_);
         const QString path = TypeFilePath(market.Name);
-        if (!platform::WriteFileSafely(path, WriteMarketTypeFile(market, data_), error)) return false;
+        if (!platform::WriteFileSafely(path, WriteMarketTypeFile(market), error)) return false;
         market.Types.Modified = false;
     }
     return true;

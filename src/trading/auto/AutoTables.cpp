@@ -62,11 +62,12 @@ TEntryId TAutoTables::Add(TAutoEntry entry) {
     TItem item;
     for (TAutoOrderRecord& leg : entry.Legs) {
         leg.Link = entry.Link;
-        if (!codeNumbers_.contains(leg.QuoteCode)) {
-            codeNumbers_[leg.QuoteCode] = int(codes_.size());
-            codes_.push_back({leg.QuoteCode, {}});
+        const int code =
+            int(std::ranges::find(codes_, leg.TradeCode, &TCodeItems::TradeCode) - codes_.begin());
+        if (code == int(codes_.size())) {
+            codeNumbers_[leg.QuoteCode] = code;
+            codes_.push_back({leg.QuoteCode, leg.TradeCode, {}});
         }
-        const int code = codeNumbers_[leg.QuoteCode];
         if (codes_[code].Entries.empty() || codes_[code].Entries.back() != place)
             codes_[code].Entries.push_back(place);
         item.Codes.push_back(code);
@@ -76,6 +77,17 @@ TEntryId TAutoTables::Add(TAutoEntry entry) {
     entries_.push_back(std::move(item));
     Touch(place);
     return place;
+}
+
+void TAutoTables::FindCodes(const std::function<datacenter::TQuoteCode(const QString& tradeCode)>& find) {
+    codeNumbers_.clear();
+    for (TCodeItems& items : codes_) {
+        items.Code = find(items.TradeCode);
+        if (!items.Code.IsEmpty()) codeNumbers_[items.Code] = int(&items - codes_.data());
+    }
+    for (TItem& item : entries_)
+        for (size_t leg = 0; leg < item.Codes.size(); ++leg)
+            item.Entry.Legs[leg].QuoteCode = codes_[size_t(item.Codes[leg])].Code;
 }
 
 const TAutoEntry* TAutoTables::Find(const QString& link) const {

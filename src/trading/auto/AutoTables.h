@@ -139,13 +139,16 @@ public:
     /// The entries with one code. The index in `Codes` is the code's number; the version changes whenever one
     /// of its entries does.
     struct TCodeItems {
-        datacenter::TQuoteCode Code;
+        datacenter::TQuoteCode Code;  // empty while the code tables lack the contract
+        QString TradeCode;
         std::vector<TEntryId> Entries;
         quint64 Version = 1;
         quint64 Looks = 0;  // how often its price was checked
     };
     const std::vector<TCodeItems>& Codes() const { return codes_; }
     int FindCode(const datacenter::TQuoteCode& code) const { return codeNumbers_.value(code, -1); }
+    /// Looks up the quote code of each contract again. To be called after the code tables have changed.
+    void FindCodes(const std::function<datacenter::TQuoteCode(const QString& tradeCode)>& find);
     const std::vector<int>& LegCodes(TEntryId entry) const { return At(entry).Codes; }
 
 private:

@@ -115,7 +115,7 @@ TMarketPrices TDataReceive::GetPrices(const datacenter::TQuoteCode& code) const 
 
 bool TDataReceive::CanClose(const TAutoOrderRecord& position) const {
     const auto canClose = [this](const TAutoOrderRecord& leg) {
-        return CanTrade(leg.Account) && !quotes_.IsLost(leg.QuoteCode);
+        return CanTrade(leg.Account) && !leg.QuoteCode.IsEmpty() && !quotes_.IsLost(leg.QuoteCode);
     };
     const TAutoEntry* const entry = tables_.Find(position.Link);
     // A spread is only closed as a whole.
@@ -151,6 +151,9 @@ std::optional<TAutoRefusal> TDataReceive::GetRefusal(const TAutoEntry& entry) co
 }
 
 std::optional<TAutoRefusal> TDataReceive::Arm(TAutoEntry entry, TAutoSender::TDone done) {
+    for (TAutoOrderRecord& leg : entry.Legs)  // the codes may have changed while the user was asked
+        if (!leg.QuoteCode.IsEmpty())
+            leg.QuoteCode = FindQuoteCodeOfTradeCode(services_.Codes, leg.TradeCode);
     if (auto refusal = GetRefusal(entry)) return refusal;
     for (size_t leg = 0; leg < entry.Legs.size(); ++leg) {
         TAutoOrderRecord& record = entry.Legs[leg];

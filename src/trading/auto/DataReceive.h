@@ -15,7 +15,8 @@ namespace trading {
 /// Quotes come in through `TQuoteWatch`, the counter's reports and lists through `TCounterWatch`, and orders
 /// go out through `TOrderQueue`. User-interface thread.
 ///
-/// The owner subscribes to the quotes of `GetCodes` after each `CodesChanged`, and passes on every quote.
+/// The owner subscribes to the quotes of `GetCodes` after each `CodesChanged`, passes on every quote, and
+/// calls `FindCodes` after the code tables have changed.
 class TDataReceive : public QObject, private IAutoPort {
     Q_OBJECT
 public:
@@ -45,6 +46,10 @@ public:
     QList<datacenter::TQuoteCode> GetCodes() const { return quotes_.GetCodes(); }
     void OnRealHQ(const datacenter::TDailyHQ& change) { quotes_.OnRealHQ(change); }
     void OnQuotesUpdated() { quotes_.OnQuotesUpdated(); }
+    void FindCodes() {
+        quotes_.FindCodes();
+        NoteChange();
+    }
 
     /// A sentence on what stops when the program ends; empty if nothing is armed.
     QString GetEndWarning() const;

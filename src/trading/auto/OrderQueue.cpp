@@ -24,8 +24,8 @@ QString TOrderQueue::GetRefusal(const QString& account) const {
 }
 
 void TOrderQueue::Cancel(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) {
+    if (!GetRefusal(order.Account).isEmpty()) return;
     const auto account = std::ranges::find(session_.Accounts(), order.Account, &TTradeAccount::Name);
-    if (account == session_.Accounts().end()) return;
     session_.Hub().Post(
         session_.Type(),
         [common = *account->Common, order] {

@@ -390,6 +390,12 @@ void TPriceRules::FindCodes() {
         if (rule.QuoteCode.IsEmpty() && findCode_) rule.QuoteCode = findCode_(rule.Code);
 }
 
+void TPriceRules::RenewCodes() {
+    for (TPriceRule& rule : rules_)
+        rule.QuoteCode = {};
+    FindCodes();
+}
+
 QList<datacenter::TQuoteCode> TPriceRules::GetCodes() const {
     QList<datacenter::TQuoteCode> codes;
     for (const TPriceRule& rule : rules_)

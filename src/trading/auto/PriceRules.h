@@ -47,6 +47,8 @@ public:
     /// code.
     void SetAccounts(const QStringList& accounts, const QString& counter,
                      std::function<datacenter::TQuoteCode(const QString& tradeCode)> findCode);
+    /// Looks up the quote code of each rule again. To be called after the code tables have changed.
+    void RenewCodes();
     QList<datacenter::TQuoteCode> GetCodes() const;
     /// The number of rules that may send an order, for all codes or for those that `isMeant` accepts.
     int CountArmed(const std::function<bool(const datacenter::TQuoteCode&)>& isMeant = {}) const;

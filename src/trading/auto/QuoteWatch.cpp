@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <exception>
 
+#include "trading/CodeGroups.h"
 #include "trading/MarketDay.h"
 
 namespace trading {
@@ -66,7 +67,7 @@ TMarketPrices TQuoteWatch::GetPrices(const datacenter::TQuoteCode& code) const {
 QList<datacenter::TQuoteCode> TQuoteWatch::GetCodes() const {
     QList<datacenter::TQuoteCode> codes;
     for (const TAutoTables::TCodeItems& items : tables_.Codes())
-        codes += items.Code;
+        if (!items.Code.IsEmpty()) codes += items.Code;
     for (const datacenter::TQuoteCode& code : rules_.GetCodes())
         if (tables_.FindCode(code) < 0) codes += code;
     return codes;
@@ -76,6 +77,37 @@ bool TQuoteWatch::IsTrading() const {
     return std::ranges::any_of(codes_, [this](const datacenter::TQuoteCode& code) {
         return services_.Center.IsLive(code) && services_.Prices.GetQuoteRecord(code)->State == Trading;
     });
+}
+
+std::map<QString, datacenter::TQuoteCode> TQuoteWatch::GetContracts() const {
+    std::map<QString, datacenter::TQuoteCode> contracts;
+    for (const TPriceRule& rule : rules_.Rules())
+        if (rule.IsOn() && rules_.IsAccountLoggedIn(rule)) contracts[rule.Code] = rule.QuoteCode;
+    const auto isArmed = [this, now = port_.Now()](TEntryId entry) { return tables_.IsArmed(entry, now); };
+    for (const TAutoTables::TCodeItems& items : tables_.Codes())
+        if (std::ranges::any_of(items.Entries, isArmed)) contracts[items.TradeCode] = items.Code;
+    return contracts;
+}
+
+void TQuoteWatch::FindCodes() {
+    std::map<QString, datacenter::TQuoteCode> before = GetContracts();
+    tables_.FindCodes(
+        [this](const QString& tradeCode) { return FindQuoteCodeOfTradeCode(services_.Codes, tradeCode); });
+    rules_.RenewCodes();
+    QHash<datacenter::TQuoteCode, TWatched> watched;
+    QStringList missing, found;
+    for (const auto& [contract, code] : GetContracts()) {
+        if (!code.IsEmpty()) watched[code] = watched_.value(before[contract]);
+        if (code.IsEmpty() != before[contract].IsEmpty()) (code.IsEmpty() ? missing : found) += contract;
+    }
+    watched_ = std::move(watched);
+    toldLost_ = std::min(toldLost_, CountLost());
+    if (!missing.isEmpty())
+        port_.Tell(QStringLiteral("自动交易：行情里没有合约%1了，它的委托和规则暂停监控，恢复时会再通知。")
+                       .arg(missing.join(u'、')));
+    if (!found.isEmpty())
+        port_.Tell(QStringLiteral("自动交易：行情里又有合约%1了，重新监控。").arg(found.join(u'、')));
+    AnnounceCodes();
 }
 
 void TQuoteWatch::AnnounceCodes() {
@@ -177,10 +209,16 @@ void TQuoteWatch::TellLost() {
     const int blind = CountLost();
     const int told = std::exchange(toldLost_, blind);
     if (blind == told || (blind > 0 && blind < told)) return;  // some are back; the user knows of the others
-    port_.Tell(blind > 0
-                   ? QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
-                         .arg(blind)
-                   : QStringLiteral("自动交易：行情已经恢复，所有委托重新监控。"));
+    if (blind > 0)
+        return port_.Tell(
+            QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
+                .arg(blind));
+    QStringList missing;
+    for (const auto& [contract, code] : GetContracts())
+        if (code.IsEmpty()) missing += contract;
+    port_.Tell(QStringLiteral("自动交易：行情已经恢复，%1重新监控。")
+                   .arg(missing.isEmpty() ? QStringLiteral("所有委托")
+                                          : QStringLiteral("除合约%1以外的委托").arg(missing.join(u'、'))));
 }
 
 }  // namespace trading

@@ -2,6 +2,7 @@
 
 #include <QObject>
 
+#include <map>
 #include <optional>
 
 #include "datacenter/DataCenter.h"
@@ -25,6 +26,9 @@ public:
     bool IsTrading() const;
     /// Whether the code's prices are missing although it can be traded.
     bool IsLost(const datacenter::TQuoteCode& code) const { return watched_.value(code).IsLost; }
+    /// Looks up the quote codes of all contracts again, as the exchange may have given them other numbers.
+    /// Without one, nothing is done for a contract until it returns, which the user is told.
+    void FindCodes();
     /// Emits `CodesChanged` if the codes are others than before.
     void AnnounceCodes();
     void OnRealHQ(const datacenter::TDailyHQ& change);
@@ -47,6 +51,8 @@ private:
         bool IsLost = false;
     };
 
+    /// The quote codes of the contracts for which something is armed; empty for those without quotes.
+    std::map<QString, datacenter::TQuoteCode> GetContracts() const;
     void FollowState(const datacenter::TQuoteCode& code, TWatched& watched);
     void TakeQuote(const datacenter::TQuoteCode& code);
     void RunMonitors(const datacenter::TQuoteCode& code, const TLivePrices& prices);
