@@ -106,19 +106,21 @@ TEST_F(CodePickerTest, CheckMarksFollowEachOther) {
     QSignalSpy changes(&tree, &TFrmMyTreeView::CheckChanged);
     const auto checked = [&tree] {
         QStringList names;
-        for (const TMarketProperty* node : tree.CollectCheckedNodes())
+        for (const TMarketProperty* node :
+             tree.CollectCheckedNodes([](const TMarketProperty&) { return false; }))
             names += node->Name;
         return names.join(u' ').toStdString();
     };
     tree.SyncCheckStates([](const TMarketProperty& node) {
         return node.IsCode && node.Codes[0].Code.Code.startsWith(QLatin1String("cu"));
     });
-    EXPECT_EQ(checked(), "铜") << "both codes of the sub-market";
+    EXPECT_EQ(checked(), "铜03 铜04") << "the user didn't click the sub-market";
     QTreeWidgetItem* copper = tree.topLevelItem(0)->child(0);
     copper->child(0)->setCheckState(0, Qt::Unchecked);
     EXPECT_EQ(checked(), "铜04");
     EXPECT_EQ(tree.topLevelItem(0)->checkState(0), Qt::PartiallyChecked);
-    tree.topLevelItem(0)->setCheckState(0, Qt::Checked);
+    tree.setCurrentItem(tree.topLevelItem(0));
+    QTest::keyClick(&tree, Qt::Key_Space);
     EXPECT_EQ(checked(), "沪市");
     QApplication::processEvents();
     EXPECT_EQ(changes.count(), 1);

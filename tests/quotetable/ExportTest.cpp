@@ -71,7 +71,7 @@ TEST_F(ExportTest, TheUserIsAskedAboutRowsThatAreNotVisible) {
         Settle();
         return ReadFile(QStringLiteral("out.txt")).count('\n') - 3;
     };
-    const auto [first, last] = page.Grid().GetVisibleRange();
+    const auto [first, last] = page.Grid().GetWholeRows();
     EXPECT_EQ(rows(false), last - first + 1);
     EXPECT_TRUE(dialogs.Shown.first().contains(u"40")) << dialogs.Shown.first().toStdString();
     EXPECT_EQ(rows(true), 40);

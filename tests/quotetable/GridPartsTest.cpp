@@ -25,10 +25,19 @@ protected:
         Settle();
         return page;
     }
+    /// Opens the editor of a cell. If another row is selected, the first click only selects this one.
     static TInplaceEdit& Click(TPriceGrid& grid, int column, int row) {
         TInplaceEdit& editor = *grid.findChild<TInplaceEdit*>();
-        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
-        Settle();
+        const auto click = [&] {
+            QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, column, row));
+            Settle();
+        };
+        if (grid.Row() != row) {
+            click();
+            EXPECT_FALSE(editor.isVisible());
+            EXPECT_EQ(grid.Row(), row);
+        }
+        click();
         EXPECT_TRUE(editor.isVisible());
         return editor;
     }
@@ -98,6 +107,21 @@ TEST_F(GridPartsTest, AnotherCellAndAnotherMarketStoreTheNote) {
     QTest::keyClicks(&editor, QStringLiteral("typed"));
     QTest::keyClick(&editor, Qt::Key_Return);
     EXPECT_EQ(Note(page, "c01"), u"typed");
+}
+
+TEST_F(GridPartsTest, ANoteTakesOnlyWhatItsFileCanHold) {
+    TZorvanPriceManager& page = OpenWithNotes(QStringLiteral("沪市=1"));
+    TInplaceEdit& editor = *page.Grid().findChild<TInplaceEdit*>();
+    QTest::mouseDClick(page.Grid().viewport(), Qt::LeftButton, {}, At(page.Grid(), NoteColumn, 2));
+    ASSERT_TRUE(editor.isVisible());
+    editor.insert(QStringLiteral("看✓涨\U0001F600"));
+    EXPECT_EQ(editor.text(), u"看涨");
+    editor.setCursorPosition(1);
+    editor.insert(QString(200, u'多'));
+    EXPECT_EQ(editor.text(), u'看' + QString(125, u'多') + u'涨') << "what was there stays";
+    editor.insert(QStringLiteral("ab"));
+    QTest::keyClick(&editor, Qt::Key_Return);
+    EXPECT_EQ(Note(page, "c01"), u'看' + QString(125, u'多') + QStringLiteral("a涨"));
 }
 
 TEST_F(GridPartsTest, TheEqualsKeyAsksForTheCodeToShow) {
@@ -225,8 +249,11 @@ TEST_F(GridPartsTest, TotalsCoverTheRowsOnScreen) {
     Settle();
     TPriceGrid& grid = page.Grid();
     const int volume = grid.PositionOfColumn(datacenter::FieldVolume);
-    const auto [first, last] = grid.GetVisibleRange();
-    EXPECT_EQ(page.TotalsRow().GetText(volume), QString::number(last - first + 1));
+    page.resize(page.width(), page.height() - grid.DefaultRowHeight() / 2);
+    Settle();
+    EXPECT_EQ(grid.GetVisibleRange().Last, grid.GetWholeRows().Last + 1);
+    EXPECT_EQ(page.TotalsRow().GetText(volume), QString::number(grid.GetWholeRows().Last))
+        << "without the row that is cut";
     grid.SetTopRow(21);
     grid.SetColWidth(volume, 50);
     EXPECT_TRUE(page.TotalsRow().GetText(volume).endsWith(u'亿'))

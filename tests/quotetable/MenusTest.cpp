@@ -5,9 +5,11 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include "quotetable/dialogs/CategoryTree.h"
 #include "quotetable/dialogs/CodeChooser.h"
+#include "quotetable/dialogs/CodeList.h"
 #include "quotetable/dialogs/ColumnLists.h"
 #include "quotetable/dialogs/FilterEdit.h"
 #include "quotetable/dialogs/MarketTreeView.h"
@@ -97,6 +99,27 @@ TEST_F(MenusTest, OffersWhatTheMarketAllows) {
     }
     for (const auto& [command, expected] : cases)
         EXPECT_EQ(enabled[command], expected) << command;
+
+    page.OpenMarket({QStringLiteral("甲"), CommonSector});
+    page.SetCode(Code(1, "c09").Code);  // chosen in a chart, so that no row is marked
+    const TGridMenu& menu = RowMenu(page);
+    for (const EGridCommand command : {DeleteCodeCommand, MoveToCommand, MoveDownCommand})
+        EXPECT_FALSE(menu.Item(command).isEnabled()) << command;
+    EXPECT_TRUE(menu.Item(ClearSectorCommand).isEnabled());
+}
+
+TEST_F(MenusTest, TheMenuKeyOpensTheMenuOfTheSelectedRow) {
+    TPriceGrid& grid = Open(QStringLiteral("沪市=1")).Grid();
+    QSignalSpy wanted(&grid, &TPriceGrid::MenuWanted);
+    grid.ChooseRow(2);
+    const QPoint middle = At(grid, datacenter::FieldLast, 6);
+    QContextMenuEvent event(QContextMenuEvent::Keyboard, middle, grid.viewport()->mapToGlobal(middle));
+    QApplication::sendEvent(grid.viewport(), &event);
+    ASSERT_EQ(wanted.count(), 1);
+    EXPECT_EQ(wanted[0][0].value<controls::TGridCell>().Row, 2);
+    EXPECT_EQ(grid.Row(), 2);
+    for (QWidget* menu = QApplication::activePopupWidget(); menu; menu = QApplication::activePopupWidget())
+        menu->close();
 }
 
 TEST_F(MenusTest, CodesGoToOtherSectorsAndIntoTheirFilesSoon) {
@@ -111,6 +134,7 @@ TEST_F(MenusTest, CodesGoToOtherSectorsAndIntoTheirFilesSoon) {
     Entry(*RowMenu(page).Item(MoveToCommand).menu(), QStringLiteral("乙")).trigger();
     EXPECT_EQ(Rows(other.Grid()), "c11 c02 c01");
     EXPECT_EQ(Rows(page.Grid()), "c02 c03");
+    page.Grid().SetRow(1);
     Run(page, AddToWatchListCommand);
     // The files are saved without closing the program or changing the tab.
     EXPECT_TRUE(QTest::qWaitFor([this] { return Stored("自选") == "c02" && Stored("甲") == "c02 c03"; }));
@@ -124,11 +148,49 @@ TEST_F(MenusTest, ACodeIsMovedOnlyWhereItArrives) {
     TZorvanPriceManager& page = Open(QStringLiteral("甲"));
     MoveCodeToSector(page, model_->Markets().FindMarketById(ArbitrageSector)->Handle);
     EXPECT_EQ(Rows(page.Grid()), "c01 c02 c03") << "the user's spreads have a sector of their own";
-    // The tree has no category for a new code, so the sector becomes a plain list.
-    Sector("乙").Types.Grouped = true;
     MoveCodeToSector(page, Sector("乙").Handle);
     EXPECT_EQ(Rows(page.Grid()), "c02 c03");
-    EXPECT_FALSE(Sector("乙").Types.Grouped);
+    EXPECT_EQ(Texts(Sector("乙").Codes), "c11 c01");
+}
+
+TEST_F(MenusTest, ATreeFollowsItsSector) {
+    TMarketInfo& sector = Sector("甲");
+    sector.Types.Codes = sector.Codes;
+    sector.Types.RootMarkets = {{0, false, 2}, {2, false, 1}};
+    sector.Types.Grouped = true;
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    TPriceGrid& grid = page.Grid();
+    ASSERT_EQ(Rows(grid), "c01 c03");
+    dialogs_.File = Path(QStringLiteral("甲.CDS"));
+    Run(page, ExportCodesCommand);
+
+    page.InsertCode(Code(1, "c02").Code);
+    EXPECT_EQ(Rows(grid), "c01 c02 c03") << "in a closed category";
+    EXPECT_EQ(grid.Row(), 2);
+    page.InsertCode(Code(1, "c07").Code);
+    EXPECT_EQ(Rows(grid), "c01 c02 c03 c07");
+    EXPECT_EQ(grid.Row(), 4);
+    CopyCodeToSector(page, Sector("乙").Handle);
+    WhenModal([](QWidget& window) {
+        auto* tree = window.findChild<TFrmMyTreeView*>();
+        QTreeWidgetItem* codes = tree->topLevelItem(0)->child(0);
+        tree->setCurrentItem(codes->child(8));
+        codes->child(3)->setCheckState(0, Qt::Unchecked);
+        codes->child(8)->setCheckState(0, Qt::Checked);
+        Settle();
+        PressOk(window);
+    });
+    Run(page, EditSectorsCommand);
+    EXPECT_EQ(Rows(grid), "c01 c02 c07 c08");
+
+    dialogs_.File = Path(QStringLiteral("User/market/Custom/乙.BK"));
+    Run(page, SaveAsSectorCommand);
+    EXPECT_EQ(Texts(Sector("乙").Types.Codes), "c01 c02 c07 c08");
+    EXPECT_TRUE(Sector("乙").Types.Grouped);
+    dialogs_.File = Path(QStringLiteral("甲.CDS"));
+    WhenModal([](QWidget& window) { Press(window, "是"); });
+    Run(page, ImportCodesCommand);
+    EXPECT_EQ(Rows(grid), "c01 c02 c03") << "the file has the codes of closed categories, too";
 }
 
 TEST_F(MenusTest, ACommandTakesTheCodeThatItsMenuWasOpenedOn) {
@@ -270,6 +332,22 @@ TEST_F(MenusTest, TheVisibleSectorsKeepTheirOrder) {
     });
     Menu<TMarketMenu>(page).Item(TMarketMenu::VisibleMarketsCommand).trigger();
     EXPECT_EQ(page.GetVisibleMarketsText(), u"自选,套利,沪市=1,甲,乙");
+
+    model_->Markets().AddSector(QStringLiteral("丙"));
+    model_->Markets().AddSector(QStringLiteral("丁"));
+    model_->SaveModified();
+    WhenModal([](QWidget& window) {
+        auto* tree = window.findChild<QTreeWidget*>();
+        auto* list = window.findChild<QListWidget*>();
+        tree->setCurrentItem(tree->topLevelItem(1));
+        const int row = list->row(list->findItems(QStringLiteral("丙"), Qt::MatchExactly).value(0));
+        list->setCurrentRow(row);
+        const QString next = list->item(row + 1)->text();
+        list->setFocus();
+        QTest::keyClick(list, Qt::Key_Delete);
+        EXPECT_EQ(list->currentItem()->text(), next) << "not the first one";
+    });
+    Menu<TMarketMenu>(page).Item(TMarketMenu::VisibleMarketsCommand).trigger();
 }
 
 TEST_F(MenusTest, ASectorIsMadeOfMarketsAndCodes) {
@@ -279,15 +357,59 @@ TEST_F(MenusTest, ASectorIsMadeOfMarketsAndCodes) {
         auto* tree = window.findChild<TFrmMyTreeView*>();
         QTreeWidgetItem* subMarkets = tree->topLevelItem(0);
         EXPECT_EQ(subMarkets->child(0)->checkState(0), Qt::PartiallyChecked);
-        subMarkets->child(0)->child(1)->setCheckState(0, Qt::Unchecked);
-        subMarkets->child(1)->setCheckState(0, Qt::Checked);
-        Settle();
+        const auto click = [tree](QTreeWidgetItem* item) {
+            constexpr QPoint checkBox(8, 0);
+            tree->scrollToItem(item);
+            const QRect place = tree->visualItemRect(item);
+            QTest::mouseClick(tree->viewport(), Qt::LeftButton, {},
+                              checkBox + QPoint(place.left(), place.center().y()));
+            Settle();
+        };
+        click(subMarkets->child(0)->child(1));
+        click(subMarkets->child(1));
         PressOk(window);
     });
     Run(page, EditSectorsCommand);
     EXPECT_EQ(Rows(page.Grid()), "c30 c31 c32 c33 c34 c35 c36 c37 c38 c39 c02 c03");
     EXPECT_EQ(Texts(Sector("甲").Codes), "c02 c03 later");
     EXPECT_EQ(Texts(Sector("乙").Codes), "c11");
+
+    // Codes that were chosen one by one can be moved, also if they are all of their sub-market.
+    Sector("甲").SubMarkets.clear();
+    Sector("甲").Codes.clear();
+    for (int i = 30; i < 40; ++i)
+        Sector("甲").Codes.push_back(Code(1, names_[size_t(i)].c_str()));
+    WhenModal([](QWidget& window) {
+        auto* tree = window.findChild<TFrmMyTreeView*>();
+        tree->setCurrentItem(tree->topLevelItem(0)->child(0)->child(5));
+        QTest::keyClick(tree, Qt::Key_Space);
+        Settle();
+        PressOk(window);
+    });
+    Run(page, EditSectorsCommand);
+    EXPECT_TRUE(Sector("甲").SubMarkets.empty());
+    EXPECT_EQ(Texts(Sector("甲").Codes), "c30 c31 c32 c33 c34 c35 c36 c37 c38 c39 c05");
+}
+
+TEST_F(MenusTest, AScrolledSectorStaysWhereItIs) {
+    LoadNumberedCodes(400);
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    for (const std::string& name : names_)
+        AddPriceCodes({Code(1, name.c_str())}, Sector("甲").Codes);
+    WhenModal([](QWidget& window) {
+        auto* list = window.findChild<TCodeList*>();
+        list->horizontalScrollBar()->setValue(list->horizontalScrollBar()->maximum() / 2);
+        const QPoint place = list->viewport()->rect().center();
+        const int row = list->indexAt(place).row();
+        ASSERT_GT(row, 50);
+        const TPriceCode next = list->GetLines()[size_t(row) + 1].Code;
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
+        EXPECT_EQ(list->GetLines()[size_t(list->indexAt(place).row())].Code, next);
+        EXPECT_EQ(list->currentIndex().row(), row);
+        EXPECT_EQ(list->GetLines().size(), 399u);
+    });
+    Run(page, EditSectorsCommand);
 }
 
 TEST_F(MenusTest, ColumnsAreChosenAndOrdered) {
@@ -348,6 +470,20 @@ TEST_F(MenusTest, LayoutsOfTheUserAreStored) {
     ASSERT_EQ(stored->TitleModes.size(), 1u);
     EXPECT_EQ(stored->TitleModeName, u"更短");
     EXPECT_EQ(TitleLayoutToText(stored->TitleModes[0].Layout), u"0,9,14,16,37,10");
+
+    for (const bool answer : {false, true}) {
+        dialogs_.Answer = answer;
+        dialogs_.Shown.clear();
+        WhenModal([](QWidget& window) {
+            auto* list = window.findChild<QListWidget*>();
+            list->findItems(QStringLiteral("更短"), Qt::MatchExactly).value(0)->setCheckState(Qt::Unchecked);
+            list->item(0)->setCheckState(Qt::Checked);
+            PressOk(window);
+        });
+        menu.Item(TTitleModeMenu::ChooseCommand).trigger();
+        EXPECT_EQ(FindTitleMode(QStringLiteral("更短"), Sector("甲").TitleModes) < 0, answer);
+        EXPECT_TRUE(dialogs_.Shown.value(0).contains(u"更短")) << "names what would be lost";
+    }
 }
 
 TEST_F(MenusTest, CategoriesMakeATree) {
@@ -363,6 +499,13 @@ TEST_F(MenusTest, CategoriesMakeATree) {
             EXPECT_EQ(tree->topLevelItem(0)->childCount(), 10) << chooser->GetCode().Code.Code.toStdString();
             for (QCheckBox* box : window.findChildren<QCheckBox*>())
                 if (box->text() == u"使用扩展显示模式") box->setChecked(true);
+            // A look at another market doesn't lose the tree.
+            auto* markets = chooser->findChild<QTreeWidget*>();
+            QTreeWidgetItem* edited = markets->currentItem();
+            markets->setCurrentItem(markets->itemBelow(edited));
+            EXPECT_EQ(tree->topLevelItemCount(), 0);
+            markets->setCurrentItem(edited);
+            EXPECT_EQ(tree->topLevelItemCount(), 1);
             if (ok) PressOk(window);
         });
         Run(page, CodeDisplayCommand);

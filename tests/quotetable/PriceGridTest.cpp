@@ -148,6 +148,7 @@ TEST_F(PriceGridTest, SortsAWholeMarketByValue) {
             values.push_back(Services().Prices.GetFieldValue(code.Code, FieldLast));
         return values;
     };
+    const auto title = [&grid] { return grid.GetCellText(grid.PositionOfColumn(FieldLast), 0).Text; };
     const std::string unsorted = Rows(grid);
     grid.SetRow(3);
     const TPriceCode chosen = grid.GetPriceCode(3);
@@ -156,7 +157,16 @@ TEST_F(PriceGridTest, SortsAWholeMarketByValue) {
     std::vector<double> values = lastPrices();
     EXPECT_TRUE(std::is_sorted(values.rbegin(), values.rend()));
     EXPECT_EQ(values.size(), 40u);
+    const std::string sorted = Rows(grid);
+    grid.MoveRowDown();
+    EXPECT_EQ(Rows(grid), sorted) << "the next row isn't the next one of the market";
+    EXPECT_TRUE(title().endsWith(u'↓'));
+    const QByteArray first = grid.GetPriceCode(1).Code.Code.toLatin1();
+    Quote(1, first.constData()).Last = 100;
+    grid.ApplyRealHQ(Change(first.constData(), FieldLast));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !title().endsWith(u'↓'); })) << "the order is no longer true";
     DoubleClickTitle(grid, FieldLast);
+    EXPECT_TRUE(title().endsWith(u'↑'));
     values = lastPrices();
     EXPECT_TRUE(std::is_sorted(values.begin(), values.end()));
     DoubleClickTitle(grid, FieldName);
@@ -221,10 +231,16 @@ TEST_F(PriceGridTest, KeysMoveRowsAndScrollAndZoom) {
     EXPECT_EQ(grid.LeftCol(), 1);
     press(Qt::Key_Delete);
     EXPECT_EQ(grid.CodeCount(), 40) << "the exchange's codes stay";
+    press(Qt::Key_End);
+    grid.SetTopRow(1);
+    press(Qt::Key_End);
+    EXPECT_GT(grid.TopRow(), 1) << "the last row was selected, but out of sight";
     const int height = grid.DefaultRowHeight();
+    grid.SetColWidth(2, 123);
     press(Qt::Key_Plus, Qt::ShiftModifier);
     press(Qt::Key_Plus);
     EXPECT_GT(grid.DefaultRowHeight(), height);
+    EXPECT_EQ(grid.ColWidth(2), 123) << "the user's width stays";
     press(Qt::Key_Minus);
     press(Qt::Key_Minus);
     EXPECT_EQ(grid.DefaultRowHeight(), height);
@@ -249,11 +265,12 @@ TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
     struct TDialogs : foundation::IDialogs {
         void ShowMessage(const QString& text, const QString&) override { Message = text; }
         bool AskYesNo(const QString&, const QString&, const QString&, const QString&) override {
-            return false;
+            return Answer;
         }
         QString AskOpenFile(const QString&, const QString&, const QString&) override { return File; }
         QString AskSaveFile(const QString&, const QString&, const QString&) override { return File; }
         bool OpenDocument(const QString&) override { return false; }
+        bool Answer = true;
         QString File;
         QString Message;
     } dialogs;
@@ -269,6 +286,10 @@ TEST_F(PriceGridTest, LayoutAndLookTravelInAFile) {
     grid.DeleteColumn(2);
     grid.ZoomFont(true);
     const double size = grid.DisplayOptions().PriceFont.Font.pointSizeF();
+    dialogs.Answer = false;
+    grid.LoadTitleStyle();
+    EXPECT_NE(grid.ColumnIdAt(2), second) << "asks before it replaces the columns";
+    dialogs.Answer = true;
     grid.LoadTitleStyle();
     EXPECT_EQ(grid.ColumnIdAt(2), second);
     EXPECT_EQ(grid.GetCalcText(CalcColumnIds[0]), formula);

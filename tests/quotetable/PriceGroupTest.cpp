@@ -63,7 +63,7 @@ TEST_F(PriceGroupTest, TwoTablesKeepTheirSectorsApart) {
     b.Grid().InsertCode(Code(1, "c00"), 1);
     Model().SaveModified();
     EXPECT_EQ(CodesInFile(QStringLiteral("甲")), "c05 c01 c02 c03");
-    EXPECT_EQ(CodesInFile(QStringLiteral("乙")), "c00");
+    EXPECT_EQ(CodesInFile(QStringLiteral("乙")), "c12 c13 c44 c00") << "missing codes may return";
     EXPECT_EQ(CodesInFile(QStringLiteral("丙")), "none");
 }
 
@@ -98,6 +98,11 @@ TEST_F(PriceGroupTest, SettingsComeBack) {
     EXPECT_TRUE(opened.IsMarketTitleVisible());
     EXPECT_TRUE(opened.IsTotalsRowVisible());
     EXPECT_EQ(opened.GetVisibleMarketsText(), QStringLiteral("自选,套利,沪市=1,甲"));
+
+    // All pages share the conversion of units, so one that opens later doesn't bring back its old setting.
+    opened.Model().PriceUnits.Enabled = false;
+    Open(QStringLiteral("甲"));
+    EXPECT_FALSE(opened.Model().PriceUnits.Enabled);
 }
 
 TEST_F(PriceGroupTest, AStyleLeavesTheUsersOwnChangesAlone) {

@@ -112,7 +112,9 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
 TEST_F(SpreadEditorTest, ASpreadStaysInItsSectorWhenMarketsAreTickedThere) {
     Make(Name, QStringLiteral("A6*2"));
     WhenModal([](QWidget& sectors) {
-        sectors.findChild<QTreeWidget*>()->topLevelItem(0)->setCheckState(0, Qt::Checked);
+        auto* markets = sectors.findChild<QTreeWidget*>();
+        markets->setCurrentItem(markets->topLevelItem(0));
+        QTest::keyClick(markets, Qt::Key_Space);
         Settle();
         Click(sectors, QStringLiteral("确定"));
     });

@@ -75,7 +75,6 @@ void TOptionGrid::SetDisplayOptions(const TGridDisplayOptions& options) {
 
     int stale = StaleContents;
     if (options.PriceFont != old.PriceFont) {
-        ResetColumnWidths(false);
         stale |= StaleFonts | StaleLayout | StaleVisibleCodes;
         Q_EMIT ColorsChanged();
     }
@@ -92,7 +91,6 @@ void TOptionGrid::SetDisplayOptions(const TGridDisplayOptions& options) {
 
 void TOptionGrid::GridFontChanged() {
     display_.FixedFont = GridFont();
-    ResetColumnWidths(true);
     MarkStale(StaleContents | StaleLayout | StaleFonts | StaleVisibleCodes);
     Q_EMIT ColorsChanged();
 }
@@ -175,8 +173,6 @@ void TOptionGrid::TextWasCut() {
 int TOptionGrid::FixedColumnWidth(int) const {
     return -1;
 }
-
-void TOptionGrid::ResetColumnWidths(bool) {}
 
 std::unique_ptr<TPriceGridDraw> TOptionGrid::MakeCellPainter(TXGraphic& graphic) {
     return MakePriceGridDraw(display_.GDIPlusEnabled ? 1 : 0, graphic, display_);

@@ -67,9 +67,6 @@ protected:
     virtual int FixedColumnWidth(int column) const;
     /// Distributes the room that the measured columns have left.
     virtual void StretchColumns() {}
-    /// Discards the user's column widths when a font has changed: those of the fixed columns, or of the
-    /// others.
-    virtual void ResetColumnWidths(bool fixedColumns);
     /// Called after columns and rows were measured.
     virtual void LayoutDone() {}
     /// Called before all cells are repainted.

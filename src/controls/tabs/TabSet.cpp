@@ -307,7 +307,7 @@ void TTabSet::mousePressEvent(QMouseEvent* event) {
 void TTabSet::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     if (imageStyle_)
-        PaintPictureTabs(painter, size(), TabAreaHeight(), VisibleFaces());
+        PaintPictureTabs(painter, size(), TabAreaHeight(), look_.Font.Font, VisibleFaces());
     else
         PaintClassicTabs(painter, size(), TabAreaHeight(), look_, VisibleFaces(),
                          style_ == TTabStyle::tsOwnerDraw ? OnDrawTab : nullptr);

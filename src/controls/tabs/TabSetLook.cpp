@@ -92,14 +92,14 @@ void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const
         if (tab.Selected) draw(tab);
 }
 
-void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, std::span<const TTabFace> tabs) {
+void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, const QFont& font,
+                      std::span<const TTabFace> tabs) {
     TXGraphic graphic(painter);
     graphic.SetGdiPlus(true);
     graphic.FillRect(QRectF(0, 0, size.width(), 1), theme::Line);
     graphic.FillRect(QRectF(0, 1, size.width(), size.height()), theme::Raised);
     graphic.SetTextAlignment(TXGraphic::TAlign::Centre);
     graphic.SetLineAlignment(TXGraphic::TAlign::Centre);
-    const QFont font = UiFont();
 
     // Tabs further left are in front, the selected one in front of all, so this begins at the right.
     const TTabFace* selected = nullptr;

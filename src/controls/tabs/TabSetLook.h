@@ -44,7 +44,8 @@ void PaintClassicTabs(QPainter& painter, const QSize& size, int tabHeight, const
                       std::span<const TTabFace> tabs, const TDrawTab& drawTab);
 
 /// Draws tabs as pictures on a dark strip.
-void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, std::span<const TTabFace> tabs);
+void PaintPictureTabs(QPainter& painter, const QSize& size, int tabHeight, const QFont& font,
+                      std::span<const TTabFace> tabs);
 /// The width of a picture tab whose caption is `textWidth` wide.
 int PictureTabWidth(int textWidth);
 /// The place of the plus sign within a picture add tab.

@@ -7,6 +7,7 @@
 #include <QPushButton>
 
 #include <algorithm>
+#include <map>
 
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/OkCancelForm.h"
@@ -42,19 +43,21 @@ public:
         chooser_->AddCodeAction(PriceText(cUCodeDispSetShowMark), [this] { AddCodes(nullptr); });
         connect(TreeView_SPShow, &TCategoryTree::Dropped, this, &TFormCodeDisp::AddCodes);
         connect(CheckBox1, &QCheckBox::clicked, this, &TFormCodeDisp::KeepFresh);
+        const auto edited = [this] { isEdited_ = true; };
+        connect(CheckBox_RunSPShow, &QCheckBox::toggled, this, edited);
+        connect(TreeView_SPShow->model(), &QAbstractItemModel::rowsInserted, this, edited);
+        connect(TreeView_SPShow->model(), &QAbstractItemModel::rowsRemoved, this, edited);
     }
 
-    /// The market that is being edited.
-    TMarketHandle Market = TMarketHandle::None;
-    void Store(TMarketTypeInfo& types) const {
-        TreeView_SPShow->TakeCategories(types);
-        types.Grouped = CheckBox_RunSPShow->isChecked() && !types.RootMarkets.empty();
-        types.Modified = true;
-    }
+    /// The edited trees, as the user may edit those of several markets.
+    std::map<TMarketHandle, TMarketTypeInfo> Trees;
 
 protected:
     void OkClick() override {
-        if (!CheckBox_RunSPShow->isChecked() || TreeView_SPShow->topLevelItemCount() > 0) return accept();
+        if (!CheckBox_RunSPShow->isChecked() || TreeView_SPShow->topLevelItemCount() > 0) {
+            KeepTree();
+            return accept();
+        }
         foundation::GetDialogs().ShowMessage(
             QStringLiteral("扩展显示还没有分类。请先右击一个品种，点“%1”，或者取消“%2”。")
                 .arg(PriceText(cUCodeDispSetShowMark), PriceText(cUCodeDispCheckCaption)));
@@ -90,22 +93,36 @@ private:
     }
 
     void LoadMarket(const TMarketInfo& market) {
-        Market = market.Handle;
+        market_ = market.Handle;
         Label3->setText(PriceText(cUCodeDispChosenCode) + u' ' +
                         model_.Markets().GetMarketDisplayName(market));
-        TreeView_SPShow->SetCategories(market.Types);
-        CheckBox_RunSPShow->setChecked(market.Types.Grouped);
+        const auto edited = Trees.find(market.Handle);
+        const TMarketTypeInfo& types = edited == Trees.end() ? market.Types : edited->second;
+        TreeView_SPShow->SetCategories(types);
+        CheckBox_RunSPShow->setChecked(types.Grouped);
         const std::vector<int>& fresh = model_.Reminders.KeepTreeFresh;
         CheckBox1->setChecked(std::find(fresh.begin(), fresh.end(), market.Id) != fresh.end());
         CheckBox1->setEnabled(!market.IsSector());
         Button1->setEnabled(!market.IsSector());  // a sector has no sub-markets
+        isEdited_ = false;
     }
 
     void NodeChanged() {
         const TMarketProperty* node = chooser_->GetNode();
         if (!node || node->MarketId == AllMarkets) return;
         const TMarketInfo* market = model_.Markets().FindMarketRecord(node->MarketId, node->Name);
-        if (market && market->Handle != Market) LoadMarket(*market);
+        if (!market || market->Handle == market_) return;
+        KeepTree();
+        LoadMarket(*market);
+    }
+
+    void KeepTree() {
+        const TMarketInfo* market = model_.Markets().Find(market_);
+        if (!market || !isEdited_) return;
+        TMarketTypeInfo types = market->Types;
+        TreeView_SPShow->TakeCategories(types);
+        types.Grouped = CheckBox_RunSPShow->isChecked() && !types.RootMarkets.empty();
+        Trees.insert_or_assign(market_, std::move(types));
     }
 
     void AddCodes(QTreeWidgetItem* head) {
@@ -124,14 +141,14 @@ private:
     /// Shows newly made categories. They are made in a copy of the market, which keeps its own if the user
     /// cancels.
     void InitTree() {
-        const TMarketInfo* market = model_.Markets().Find(Market);
+        const TMarketInfo* market = model_.Markets().Find(market_);
         if (!market) return;
         TMarketInfo copy = *market;
         if (model_.Markets().RebuildCategories(copy)) TreeView_SPShow->SetCategories(copy.Types);
     }
 
     void KeepFresh(bool on) {
-        const TMarketInfo* market = model_.Markets().Find(Market);
+        const TMarketInfo* market = model_.Markets().Find(market_);
         if (!market || market->IsSector()) return;
         std::erase(model_.Reminders.KeepTreeFresh, market->Id);
         if (on) model_.Reminders.KeepTreeFresh.push_back(market->Id);
@@ -139,6 +156,8 @@ private:
     }
 
     TPriceGlobalData& model_;
+    TMarketHandle market_ = TMarketHandle::None;  // whose tree is shown
+    bool isEdited_ = false;
     TCodeChooser* chooser_;
     TCategoryTree* TreeView_SPShow;
     QLabel* Label3;
@@ -152,9 +171,12 @@ private:
 void ShowCodeDisplayDialog(TPriceGlobalData& model, TMarketHandle handle, QWidget* parent) {
     TFormCodeDisp form(model, handle, parent);
     if (form.exec() != QDialog::Accepted) return;
-    TMarketInfo* market = model.Markets().Find(form.Market);
-    if (!market) return;
-    form.Store(market->Types);
+    for (auto& [edited, types] : form.Trees) {
+        TMarketInfo* market = model.Markets().Find(edited);
+        if (!market) continue;
+        market->Types = std::move(types);
+        market->Types.Modified = true;
+    }
     model.SaveMarketsAndNotify();
 }
 

@@ -127,7 +127,8 @@ void TCodeList::SetLines(std::vector<TCodeLine> lines) {
 
 void TCodeList::SetCurrentRow(int row) {
     const QModelIndex index = lines_->index(row);
-    if (index.isValid()) setCurrentIndex(index);
+    // `setCurrentIndex` would add the row to the selection while Ctrl is down.
+    if (index.isValid()) selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect);
 }
 
 void TCodeList::FitColumns() {

@@ -7,6 +7,7 @@
 
 #include "platform/Paths.h"
 #include "quotetable/files/UserFiles.h"
+#include "quotetable/model/MarketRows.h"
 #include "quotetable/model/PriceTexts.h"
 
 namespace quotetable {
@@ -100,11 +101,7 @@ void ApplyUserSectors(TPriceGlobalData& model, const std::vector<TSectorCopy>& c
         if (!copy.Edited) continue;
         TMarketInfo* market = copy.Handle == TMarketHandle::None ? model.Markets().AddSector(copy.Name)
                                                                  : model.Markets().Find(copy.Handle);
-        if (!market) continue;
-        market->SubMarkets = copy.SubMarkets;
-        market->SubMarketCodes = copy.SubMarketCodes;
-        market->Codes = copy.Codes;
-        market->Modified = true;
+        if (market) SetSectorCodes(*market, copy.SubMarkets, copy.SubMarketCodes, copy.Codes);
     }
 }
 

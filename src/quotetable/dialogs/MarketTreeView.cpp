@@ -25,6 +25,11 @@ TFrmMyTreeView::TFrmMyTreeView(QWidget* parent) : QTreeWidget(parent) {
     });
 }
 
+bool TFrmMyTreeView::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
+    clicked_ = itemFromIndex(index);
+    return QTreeWidget::edit(index, trigger, event);
+}
+
 void TFrmMyTreeView::SetNodes(std::vector<TMarketNode> nodes) {
     const QSignalBlocker blocker(this);
     clear();
@@ -48,12 +53,13 @@ void TFrmMyTreeView::SyncCheckStates(const std::function<bool(const TMarketPrope
     }
 }
 
-std::vector<const TMarketProperty*> TFrmMyTreeView::CollectCheckedNodes() const {
+std::vector<const TMarketProperty*> TFrmMyTreeView::CollectCheckedNodes(
+    const std::function<bool(const TMarketProperty&)>& isWhole) const {
     std::vector<const TMarketProperty*> checked;
     const std::function<void(QTreeWidgetItem*)> collect = [&](QTreeWidgetItem* item) {
         const Qt::CheckState state = item->checkState(0);
         const TMarketProperty* data = static_cast<TMarketTreeItem*>(item)->GetProperty();
-        if (state == Qt::Checked && data) {
+        if (state == Qt::Checked && data && (data->IsCode || item == clicked_ || isWhole(*data))) {
             checked.push_back(data);
         } else if (state != Qt::Unchecked) {
             for (int i = 0; i < item->childCount(); ++i)

@@ -31,14 +31,22 @@ public:
     void SetNodes(std::vector<TMarketNode> nodes);
     /// Checks the nodes for which `isChecked` returns true, with all nodes below them. Unchecks all others.
     void SyncCheckStates(const std::function<bool(const TMarketProperty&)>& isChecked);
-    /// The checked nodes, without those below another checked node.
-    std::vector<const TMarketProperty*> CollectCheckedNodes() const;
+    /// The checked codes, and the markets and sub-markets that are checked as a whole, without what is below
+    /// them: the one that the user has just clicked, and those for which `isWhole` returns true. The others
+    /// only happen to have all codes checked.
+    std::vector<const TMarketProperty*> CollectCheckedNodes(
+        const std::function<bool(const TMarketProperty&)>& isWhole) const;
 
 Q_SIGNALS:
     /// The user has changed check marks. Emitted once for all nodes that change together.
     void CheckChanged();
 
+protected:
+    /// Called for a click on a check box, and for the space key.
+    bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
+
 private:
+    const QTreeWidgetItem* clicked_ = nullptr;
     bool toldChange_ = false;
 };
 

@@ -36,6 +36,8 @@ public:
         text->setWordWrap(true);
         Contents->addWidget(text);
         Buttons->insertWidget(0, box_);
+        ButtonCancel->setDefault(true);
+        ButtonCancel->setFocus();
         resize(502, 177);
     }
 
@@ -160,7 +162,7 @@ protected:
         foundation::GetDialogs().ShowMessage(
             wrong == LabeledEdit1
                 ? QStringLiteral("时间间隔至少为 %1 毫秒").arg(TAutoScroll::ShortestInterval)
-                : PriceText(cUnitAutoScrollSettingRefresh),
+                : QStringLiteral("滚动行数至少为 1"),
             PriceText(cUCodeDispRemark));
         wrong->selectAll();
         wrong->setFocus();

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QSplitter>
 
@@ -111,6 +112,7 @@ private:
 
     TSectorCopy* Edited() { return const_cast<TSectorCopy*>(Current()); }
 
+    /// Updates the list, which stays scrolled as it was: a double click meets the code that is shown there.
     void ShowCodes() {
         const TSectorCopy* sector = Current();
         TMarketProperty property;
@@ -118,13 +120,23 @@ private:
             property.SubMarketCodes = sector->SubMarketCodes;
             property.Codes = sector->Codes;
         }
+        const int row = ListBoxCustomCodes->currentIndex().row();
+        const int place = ListBoxCustomCodes->horizontalScrollBar()->value();
         ListBoxCustomCodes->SetLines(ListCodesOfProperty(property, QString(), model_.Data()));
+        ListBoxCustomCodes->SetCurrentRow(std::min(row, int(ListBoxCustomCodes->GetLines().size()) - 1));
+        ListBoxCustomCodes->horizontalScrollBar()->setValue(place);
     }
 
     void ShowSector() {
         const TSectorCopy* sector = Current();
         DeleteMode->setEnabled(sector && sector->Name != PriceText(cDefaultCustomMarketName));
         ShowCodes();
+        ListBoxCustomCodes->SetCurrentRow(0);
+        ShowChecks();
+    }
+
+    void ShowChecks() {
+        const TSectorCopy* sector = Current();
         tree_->SyncCheckStates([sector](const TMarketProperty& node) {
             if (!sector) return false;
             if (node.IsCode) return IndexOfPriceCode(node.Codes.front(), sector->Codes) >= 0;
@@ -139,7 +151,13 @@ private:
         if (!sector) return;
         TSubMarkets subMarkets;
         TPriceCodes codes;
-        for (const TMarketProperty* node : tree_->CollectCheckedNodes()) {
+        const auto isWhole = [sector](const TMarketProperty& node) {
+            return std::ranges::any_of(sector->SubMarkets, [&](const TSubMarketRef& ref) {
+                return ref.Market == node.MarketId &&
+                       (ref.SubMarket == AllSubMarkets || ref.SubMarket == node.SubMarketId);
+            });
+        };
+        for (const TMarketProperty* node : tree_->CollectCheckedNodes(isWhole)) {
             if (node->IsCode)
                 codes.push_back(node->Codes.front());
             else
@@ -163,7 +181,8 @@ private:
                 DeletePriceCode(ListBoxCustomCodes->GetLines()[size_t(index.row())].Code, sector->Codes);
         if (!isRemoved) return;
         sector->Edited = isChanged_ = true;
-        ShowSector();
+        ShowCodes();
+        ShowChecks();
     }
 
     void MoveCode(int step) {

@@ -7,6 +7,7 @@
 #include <QPushButton>
 
 #include "dialogs/OkCancelForm.h"
+#include "foundation/Dialogs.h"
 #include "quotetable/model/PriceTexts.h"
 
 namespace quotetable {
@@ -19,6 +20,7 @@ public:
         : TOkCancelForm(PriceText(cUnitNewTitleModeCaption), parent),
           model_(model),
           modes_(CollectTitleModes(model, chosen)),
+          before_(chosen),
           CheckListBox1(new QListWidget),
           columns_(new QLabel) {
         CheckListBox1->setContextMenuPolicy(Qt::ActionsContextMenu);
@@ -56,9 +58,27 @@ public:
     }
 
 protected:
-    void OkClick() override { done(isChanged_ ? Accepted : Rejected); }
+    void OkClick() override {
+        const QStringList lost = NamesOfLost();
+        if (lost.isEmpty() || foundation::GetDialogs().AskBeforeDestroying(
+                                  QStringLiteral("你确定要删除抬头[%1]么？").arg(lost.join(u','))))
+            done(isChanged_ ? Accepted : Rejected);
+    }
 
 private:
+    /// The unchecked layouts that the user has made or changed.
+    QStringList NamesOfLost() const {
+        const TTitleModes builtIn = model_.Titles.GetBuiltInTitleModes();
+        const TTitleModes chosen = Chosen();
+        QStringList names;
+        for (const TTitleMode& mode : before_) {
+            const int at = FindTitleMode(mode.Name, builtIn);
+            const bool isOwn = at < 0 || builtIn[size_t(at)].Layout != mode.Layout;
+            if (isOwn && FindTitleMode(mode.Name, chosen) < 0) names += mode.Name;
+        }
+        return names;
+    }
+
     void AddCheckAction(EPriceText caption, Qt::Key key, Qt::CheckState state) {
         auto* action = new QAction(PriceText(caption), CheckListBox1);
         action->setShortcut(Qt::CTRL | Qt::ALT | key);
@@ -71,6 +91,7 @@ private:
 
     const TPriceGlobalData& model_;
     const TTitleModes modes_;
+    const TTitleModes before_;
     QListWidget* CheckListBox1;
     QLabel* columns_;
     bool isChanged_ = false;

@@ -119,7 +119,6 @@ void TFormTitleOption::BuildBottom() {
             for (TTitleMode& mode : Modes)
                 MoveMemoColumnLast(mode.Layout);
         ShowPage();
-        model_.SaveMarketsAndNotify();
     });
     Contents->addWidget(lists_->EditFilter);
     lists_->EditFilter->setVisible(market_.Id != ArbitrageSector);
@@ -221,8 +220,13 @@ void TFormTitleOption::RenameArbitrageColumn() {
 void EditTitleModes(TPriceGlobalData& model, TMarketHandle handle, QWidget* parent) {
     TMarketInfo* market = model.Markets().Find(handle);
     if (!market) return;
+    const bool wereNotesLast = model.Reminders.MemoColumnLast;
     TFormTitleOption form(model, *market, parent);
-    if (form.exec() != QDialog::Accepted) return;
+    if (form.exec() != QDialog::Accepted) {
+        model.Reminders.MemoColumnLast = wereNotesLast;
+        return;
+    }
+    if (model.Reminders.MemoColumnLast != wereNotesLast) model.SaveMarketsAndNotify();
     market = model.Markets().Find(handle);  // may have been deleted meanwhile
     if (!market) return;
     for (auto caption = form.ArbitrageCaptions.begin(); caption != form.ArbitrageCaptions.end(); ++caption)

@@ -90,7 +90,9 @@ private:
             choice.Delete = true;
             isChanged_ = true;
         }
+        const int row = pane_->List->currentRow();
         pane_->FillList();
+        pane_->List->setCurrentRow(std::min(row, pane_->List->count() - 1));
     }
 
     TPriceGlobalData& model_;

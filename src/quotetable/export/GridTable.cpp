@@ -25,7 +25,7 @@ TGridTable::TGridTable(const TPriceGrid& grid, EExportRows which) : Caption(Plai
         return texts;
     };
     const TPriceGrid::TRowRange all{1, grid.CodeCount()};
-    const TPriceGrid::TRowRange rows = which == EExportRows::All ? all : grid.GetVisibleRange();
+    const TPriceGrid::TRowRange rows = which == EExportRows::All ? all : grid.GetWholeRows();
     FirstRow = rows.First;
     Titles = textsOf(0);
     for (int row = rows.First; row <= rows.Last; ++row)

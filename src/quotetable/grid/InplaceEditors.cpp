@@ -4,6 +4,7 @@
 #include <QScopedValueRollback>
 
 #include "controls/TextFont.h"
+#include "platform/Gbk.h"
 #include "quotetable/dialogs/CalcColumn.h"
 #include "quotetable/dialogs/MemoCode.h"
 
@@ -14,6 +15,7 @@ TInplaceEdit::TInplaceEdit(TPriceGrid& grid) : QLineEdit(grid.viewport()), grid_
     connect(&grid, &TPriceGrid::EditWanted, this, &TInplaceEdit::StartEdit);
     connect(&grid, &TPriceGrid::EditEndWanted, this, &TInplaceEdit::FinishEdit);
     connect(&grid, &TPriceGrid::LayoutChanged, this, &TInplaceEdit::Place);
+    connect(this, &QLineEdit::textEdited, this, &TInplaceEdit::RemoveUnstorable);
 }
 
 void TInplaceEdit::StartEdit(controls::TGridCell cell) {
@@ -68,6 +70,18 @@ void TInplaceEdit::Place() {
     }
     setGeometry(
         grid_.CellBounds(position, row).adjusted(1, 1, -1, -1));  // empty while the cell is scrolled away
+}
+
+void TInplaceEdit::RemoveUnstorable() {
+    if (MemoColumnSlot(column_) < 0) return;
+    QString typed = text().left(cursorPosition());
+    const QString after = text().mid(cursorPosition());
+    typed.removeIf([](QChar character) { return !platform::IsInGbk(character.unicode()); });
+    typed = platform::CutToGbkBytes(typed, LongestNote - platform::GbkLength(after));
+    if (typed.size() == cursorPosition()) return;
+    setText(typed + after);
+    setCursorPosition(int(typed.size()));
+    setModified(true);
 }
 
 void TInplaceEdit::OpenDialog(bool keepCode) {

@@ -31,6 +31,9 @@ protected:
 
 private:
     void Place();
+    /// Removes what was typed into a note but can't be stored: characters that GBK lacks, and what is too
+    /// long.
+    void RemoveUnstorable();
     /// Opens the formula editor, or for a note the window in which a linked code is chosen. With `keepCode`,
     /// the note keeps its code, and the window changes how the price is shown.
     void OpenDialog(bool keepCode);

@@ -1,7 +1,6 @@
 #include "quotetable/grid/PriceGrid.h"
 
 #include <QResizeEvent>
-#include <QScopedValueRollback>
 #include <QTimerEvent>
 #include <QToolTip>
 
@@ -132,7 +131,6 @@ TGridSettings TPriceGrid::GetSettings() const {
 }
 
 void TPriceGrid::SetSettings(const TGridSettings& settings) {
-    const QScopedValueRollback keep(keepWidths_, true);
     // Two lines of text in the name cells need higher rows.
     const bool rowsGrow = settings.IsMarNameModelTow != settings_.IsMarNameModelTow;
     settings_ = settings;
@@ -215,7 +213,8 @@ void TPriceGrid::FillCellInfo(TCellInfo& info) {
 
 QString TPriceGrid::TitleText(int column) const {
     QString caption = model_.GetColumnCaption(column, GetMarket());
-    if (column == sortColumn_) caption += sortDirection_ == ESortDirection::Descending ? u" ↓" : u" ↑";
+    if (column == sortColumn_ && !isSortOutdated_)
+        caption += sortDirection_ == ESortDirection::Descending ? u" ↓" : u" ↑";
     if (column == waitingColumn_) caption += u" …";
     return caption;
 }
@@ -302,6 +301,10 @@ TPriceGrid::TRowRange TPriceGrid::GetVisibleRange() const {
     return {std::max(TopRow(), 1), std::min(TopRow() + VisibleRowCount(), CodeCount())};
 }
 
+TPriceGrid::TRowRange TPriceGrid::GetWholeRows() const {
+    return {std::max(TopRow(), 1), std::min(TopRow() + VisibleRowCount() - 1, CodeCount())};
+}
+
 void TPriceGrid::BuildVisibleCodes() {
     shown_.Clear();
     neededCodes_.clear();
@@ -368,6 +371,7 @@ bool TPriceGrid::FitCalcDecimals(bool mayShrink) {
 }
 
 void TPriceGrid::LayoutDone() {
+    CheckSortOrder();
     // Queued, because the present refresh clears all marks at its end.
     if (FitCalcDecimals(true))
         QMetaObject::invokeMethod(
@@ -428,6 +432,7 @@ void TPriceGrid::ShowChanges() {
     // The first values of a day may need more decimals than the empty column before. Fewer would make the
     // column jump with every price.
     if (isCalculated && FitCalcDecimals(false)) MarkStale(StaleLayout);
+    CheckSortOrder();
     Q_EMIT ContentsChanged();
 }
 

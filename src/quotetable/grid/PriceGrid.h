@@ -56,6 +56,8 @@ public:
         int Last = 0;
     };
     TRowRange GetVisibleRange() const;
+    /// The visible rows without a partly visible one, for totals and exports.
+    TRowRange GetWholeRows() const;
     /// The codes whose quotes the grid needs: those of the visible rows, and those for their notes and for
     /// exchange rates.
     const std::vector<datacenter::TQuoteCode>& GetNeededCodes() const { return neededCodes_; }
@@ -64,6 +66,9 @@ public:
     const datacenter::TQuoteCode& GetChosenCode() const { return chosenCode_; }
     /// Marks the row of a code that was chosen elsewhere.
     void ShowChosenCode(const datacenter::TQuoteCode& code);
+    /// Whether the selected row is the marked one. Keys and menu entries such as 从板块中删除 act only on
+    /// that. If no code was chosen yet, any selected row will do.
+    bool HasMarkedRow() const { return chosenCode_.IsEmpty() || GetPriceCode(Row()).Code == chosenCode_; }
     /// Selects a row and chooses its code, after an action of the user that leads to this row.
     void ChooseRow(int row);
     /// Inserts a code before a row and selects it. Returns false if it was there already.
@@ -75,6 +80,9 @@ public:
     /// Deletes a code. If the sector is shown as a tree, opens the window of its categories instead.
     void DeleteRow(int row) override;
     void ClearRows();
+    /// Whether a column has sorted the rows. Then they can't be moved, as neighbours on the screen aren't
+    /// neighbours in the sector.
+    bool IsSorted() const { return sortColumn_ >= 0; }
     void MoveRowUp() { SwapWithNeighbour(-1); }
     void MoveRowDown() { SwapWithNeighbour(1); }
     /// Saves the order of the rows in the sector.
@@ -165,7 +173,6 @@ protected:
     QColor PaintedTitleLineColor() const override;
     int FixedColumnWidth(int column) const override;
     void StretchColumns() override;
-    void ResetColumnWidths(bool fixedColumns) override;
     void LayoutDone() override;
     void ContentsRefreshed() override { Q_EMIT ContentsChanged(); }
     void BuildVisibleCodes() override;
@@ -189,9 +196,6 @@ private:
     /// The market's display settings: those of the tree or of the list.
     TGridStore* GetStore() const;
     void RestoreSelection();
-    /// Whether the selected row is the marked one. Keys such as Delete act only on that. If no code was
-    /// chosen yet, any selected row will do.
-    bool HasMarkedRow() const { return chosenCode_.IsEmpty() || GetPriceCode(Row()).Code == chosenCode_; }
     void TellChoice(int row);
     int RowsPerPage() const;
     void RowsChanged();
@@ -199,6 +203,8 @@ private:
     bool IsEditable(int position) const;
     const TTreeNode* NodeAt(int row) const;
     void ToggleNode(const TTreeNode& node);
+    /// Opens the closed categories of these codes.
+    void OpenCategories(const TPriceCodes& codes);
     /// Shows the market as a list again.
     void LeaveTree(TMarketInfo& market);
 
@@ -208,6 +214,9 @@ private:
     /// Stores a column's width; -1: automatic.
     void SetGivenWidth(int position, int width);
     void SortRows(int column, ESortDirection direction);
+    void SortCodes(TPriceCodes& codes, int column, ESortDirection direction) const;
+    /// Hides the sorting arrow when the values on the screen are no longer in its order.
+    void CheckSortOrder();
 
     QString TitleText(int column) const;
     int NoteOf(int column, const TPriceCode& code) const;
@@ -236,7 +245,6 @@ private:
     int restoring_ = 0;          // above 0 while the program selects a row, not the user
     bool isStandIn_ = true;      // the first row is selected only because the stored code isn't shown
     bool restoreAgain_ = false;  // restore the selection again once the height of the page is known
-    bool keepWidths_ = false;
 
     QString titleMode_;
     TTitleLayout layout_;
@@ -246,8 +254,9 @@ private:
     std::array<int, CalcColumnIds.size()> calcDecimals_{2, 2, 2};
     int sortColumn_ = -1;  // id
     ESortDirection sortDirection_ = ESortDirection::Descending;
-    int sortRequest_ = 0;     // number of the latest request to sort; older ones are ignored
-    int waitingColumn_ = -1;  // to be sorted when current prices have arrived
+    bool isSortOutdated_ = false;  // values have changed since
+    int sortRequest_ = 0;          // number of the latest request to sort; older ones are ignored
+    int waitingColumn_ = -1;       // to be sorted when current prices have arrived
 
     TShownCodes shown_;
     std::vector<datacenter::TQuoteCode> neededCodes_;

@@ -23,7 +23,6 @@ void TPriceGrid::LoadTitleLayout(const QString& mode) {
 }
 
 void TPriceGrid::ApplyTitleLayout() {
-    sortColumn_ = -1;
     columns_ = GetTitleColumnOrder(layout_);
     dependencies_ = BuildColumnDependencies(layout_);
     for (size_t slot = 0; slot < formulas_.size(); ++slot) {
@@ -128,11 +127,6 @@ void TPriceGrid::SetGivenWidth(int position, int width) {
     if (EditLayout(set)) Q_EMIT MarketEdited(EPriceNotice::TitleModes);
 }
 
-void TPriceGrid::ResetColumnWidths(bool) {
-    if (keepWidths_ || !DisplayOptions().AutoGrowGridColumnWidth) return;
-    EditLayout([](TTitleLayout& layout) { return ClearTitleWidths(layout); });
-}
-
 void TPriceGrid::StretchColumns() {
     const controls::TAxisGeometry geometry = ComputeGeometry().Columns;
     const int line = geometry.LineWidth;
@@ -187,16 +181,32 @@ void TPriceGrid::SortRows(int column, ESortDirection direction) {
     Q_EMIT EditEndWanted();
     waitingColumn_ = -1;
     const TPriceCode chosen = GetPriceCode(Row());
+    SortCodes(rows_.Codes, column, direction);
+    RowsChanged();
+    sortColumn_ = column;
+    sortDirection_ = direction;
+    isSortOutdated_ = false;
+    MoveCurrentCell({Col(), std::max(RowOfCode(chosen), 1)}, true, false);
+}
+
+void TPriceGrid::SortCodes(TPriceCodes& codes, int column, ESortDirection direction) const {
     const auto cellOf = [&](const TPriceCode& code) {
         return TOwnCell{GetOwnValue(column, code), CellText(column, code, false).Text};
     };
     const bool isOwn = CalcColumnSlot(column) >= 0 || MemoColumnSlot(column) >= 0;
-    SortRowsByColumn(rows_.Codes, column, direction, model_.Data(),
+    SortRowsByColumn(codes, column, direction, model_.Data(),
                      isOwn ? std::function<TOwnCell(const TPriceCode&)>(cellOf) : nullptr);
-    RowsChanged();
-    sortColumn_ = column;
-    sortDirection_ = direction;
-    MoveCurrentCell({Col(), std::max(RowOfCode(chosen), 1)}, true, false);
+}
+
+void TPriceGrid::CheckSortOrder() {
+    const TRowRange range = GetVisibleRange();
+    if (!IsSorted() || isSortOutdated_ || range.Last < range.First) return;
+    const TPriceCodes shown(rows_.Codes.begin() + range.First - 1, rows_.Codes.begin() + range.Last);
+    TPriceCodes sorted = shown;
+    SortCodes(sorted, sortColumn_, sortDirection_);
+    if (sorted == shown) return;
+    isSortOutdated_ = true;
+    InvalidateRow(0);
 }
 
 // ---- Title styles ----
@@ -228,6 +238,9 @@ void TPriceGrid::LoadTitleStyle() {
         foundation::GetDialogs().ShowMessage(error);
         return;
     }
+    if (!foundation::GetDialogs().AskBeforeDestroying(
+            QStringLiteral("导入的样式会替换抬头[%1]的各列，确定要导入么？").arg(titleMode_)))
+        return;
     SetSettings(settings);
     const auto replace = [&](TTitleLayout& layout) {
         layout = *loaded;

@@ -36,6 +36,10 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
         case Qt::Key_Delete:
             if (isForRow && CanDeleteRows()) DeleteRow(Row());
             return false;
+        case Qt::Key_Home:
+        case Qt::Key_End:
+            ScrollIntoView({Col(), Row()});  // the first or last row may be selected, but out of sight
+            return true;
         case Qt::Key_Plus:
         case Qt::Key_Equal:  // the same key without Shift
             ZoomFont(true);
@@ -84,13 +88,14 @@ void TPriceGrid::ShowChosenCode(const TQuoteCode& code) {
 }
 
 void TPriceGrid::mousePressEvent(QMouseEvent* event) {
+    const int markedRow = HasMarkedRow() ? Row() : 0;
     TOptionGrid::mousePressEvent(event);
     Q_EMIT EditEndWanted();
     if (event->button() != Qt::LeftButton) return;
     const TGridCell cell = CellFromPoint(event->position().toPoint());
     TellChoice(cell.Row);
-    // The second click of a double click goes to the editor.
-    if (cell.Row > 0 && IsEditable(cell.Col)) Q_EMIT EditWanted(cell);
+    // The first click only marks the row: the user may go on by typing a code, which the editor would take.
+    if (cell.Row > 0 && cell.Row == markedRow && IsEditable(cell.Col)) Q_EMIT EditWanted(cell);
     const TTreeNode* node = cell.Col == 0 && cell.Row > 0 ? NodeAt(cell.Row) : nullptr;
     if (node) ToggleNode(*node);
 }
@@ -110,10 +115,17 @@ void TPriceGrid::DblClick(const QPoint& point) {
     const TPriceCode code = GetPriceCode(cell.Row);
     if (code.IsEmpty()) return;
     if (cell.Row != Row()) MoveCurrentCell({Col(), cell.Row}, true, true);
+    if (IsEditable(cell.Col)) return Q_EMIT EditWanted(cell);
     Q_EMIT CodeOpened(code.Code);
 }
 
 void TPriceGrid::contextMenuEvent(QContextMenuEvent* event) {
+    if (event->reason() == QContextMenuEvent::Keyboard) {
+        const TGridCell selected{Col(), Row()};
+        ScrollIntoView(selected);
+        const QPoint below = CellBounds(selected.Col, selected.Row).bottomLeft();
+        return Q_EMIT MenuWanted(selected, viewport()->mapToGlobal(below));
+    }
     const TGridCell cell = CellFromPoint(viewport()->mapFromGlobal(event->globalPos()));
     if (!GetPriceCode(cell.Row).IsEmpty()) MoveCurrentCell({Col(), cell.Row}, true, true);
     TellChoice(cell.Row);

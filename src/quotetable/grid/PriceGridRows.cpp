@@ -39,6 +39,19 @@ void TPriceGrid::LeaveTree(TMarketInfo& market) {
     Q_EMIT DisplayModeChanged();
 }
 
+void TPriceGrid::OpenCategories(const TPriceCodes& codes) {
+    TMarketTypeInfo& types = GetMarket()->Types;
+    bool isOpened = false;
+    for (const TPriceCode& code : codes) {
+        const int index = RowOfCode(code) > 0 ? -1 : IndexOfPriceCode(code, types.Codes);
+        for (TRootMarket& root : types.RootMarkets)
+            if (index >= root.First && index < root.First + root.Count) isOpened = root.Expanded = true;
+    }
+    if (!isOpened) return;
+    RememberPosition();
+    LoadMarket();
+}
+
 bool TPriceGrid::InsertCode(const TPriceCode& code, int beforeRow) {
     const bool isNew = InsertCodes({code}, beforeRow);
     if (const int row = RowOfCode(code); row > 0) ChooseRow(row);
@@ -47,16 +60,19 @@ bool TPriceGrid::InsertCode(const TPriceCode& code, int beforeRow) {
 
 bool TPriceGrid::InsertCodes(const TPriceCodes& codes, int beforeRow) {
     const TPriceCode before = GetPriceCode(beforeRow);
-    const int index = before.IsEmpty() ? CodeCount() : beforeRow - 1;
+    if (isTree_ && GetMarket()) OpenCategories(codes);
+    const int index = before.IsEmpty() ? CodeCount() : RowOfCode(before) - 1;
     const int oldCount = CodeCount();
     const TPriceCode selected = GetPriceCode(Row());
     if (!InsertPriceCodes(codes, rows_.Codes, index)) return false;
     ShiftNodes(rows_.Nodes, index, CodeCount() - oldCount);
     TMarketInfo* market = GetMarket();
     const bool isEdited = market && InsertSectorCodes(*market, codes, before);
-    RowsChanged();
+    if (isEdited && isTree_)
+        LoadMarket();
+    else
+        RowsChanged();
     if (const int row = RowOfCode(selected); row > 0) MoveCurrentCell({Col(), row}, true, true);
-    if (isEdited && isTree_) LeaveTree(*market);  // the tree has no category for the new codes
     if (isEdited) Q_EMIT MarketEdited(EPriceNotice::Codes);
     return true;
 }
@@ -96,7 +112,7 @@ void TPriceGrid::SwapWithNeighbour(int step) {
     const TPriceCode code = GetPriceCode(row);
     const TPriceCode neighbour = GetPriceCode(row + step);
     TMarketInfo* market = GetMarket();
-    if (!market || code.IsEmpty() || neighbour.IsEmpty()) return;
+    if (!market || code.IsEmpty() || neighbour.IsEmpty() || IsSorted()) return;
     // Codes of whole sub-markets come first and can't be moved.
     const TPriceCodes& fixed = isTree_ ? market->Types.SubMarketCodes : market->SubMarketCodes;
     if (IndexOfPriceCode(code, fixed) >= 0 || IndexOfPriceCode(neighbour, fixed) >= 0) return;
@@ -118,6 +134,8 @@ void TPriceGrid::SwapWithNeighbour(int step) {
 void TPriceGrid::StoreSectorOrder() {
     TMarketInfo* market = GetMarket();
     if (!market || isTree_ || !quotetable::StoreSectorOrder(*market, rows_.Codes)) return;
+    sortColumn_ = -1;  // it is the sector's own order now
+    InvalidateRow(0);
     model_.SaveModified();
     Q_EMIT MarketEdited(EPriceNotice::Codes);
 }

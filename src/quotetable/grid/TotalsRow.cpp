@@ -51,12 +51,12 @@ TTotalGrid::TTotalGrid(TPriceGrid& grid, QWidget* parent) : QWidget(parent), gri
 
 QString TTotalGrid::GetText(int position) const {
     const int column = grid_.ColumnIdAt(position);
-    if (position == 0 || column < 0) return {};
+    if (position == 0 || column < 0 || column == datacenter::FieldTime) return {};
     const TPriceGlobalData& model = grid_.Model();
     const ETotalMethod method = model.Totals.Methods[size_t(column)];
     if (method == ETotalMethod::None) return {};
     std::vector<double> values;
-    const TPriceGrid::TRowRange rows = grid_.GetVisibleRange();
+    const TPriceGrid::TRowRange rows = grid_.GetWholeRows();
     for (int row = rows.First; row <= rows.Last; ++row) {
         const datacenter::TQuoteCode code = grid_.GetPriceCode(row).Code;
         if (CalcColumnSlot(column) >= 0 || MemoColumnSlot(column) >= 0) {

@@ -79,7 +79,7 @@ void TPriceGroup::ApplyColors() {
 
 void TPriceGroup::SetMarketTitleFont(const controls::TColorFont& font) {
     marketTitleFont_ = font;
-    marketTitle_->setFont(font.Font);
+    marketTitle_->setFont(controls::SubstituteFont(font.Font));
     ApplyColors();
     ArrangeBars();
 }

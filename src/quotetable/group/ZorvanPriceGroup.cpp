@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QFileInfo>
 
-#include "controls/skin/Theme.h"
 #include "platform/XmlFile.h"
 #include "quotetable/menus/GroupMenus.h"
 #include "quotetable/model/CodeLists.h"
@@ -138,8 +137,11 @@ void TZorvanPriceGroup::LoadSettings(const QDomElement& node) {
     SetTitleModeTabsVisible(flag("TitleModeSetVisible", false));
     SetMarketTitleVisible(flag("MarketTitleNeedVisible", false));
     SetTotalsRowVisible(flag("MarketCalculatorVisible", false));
-    Model().PriceUnits.Enabled = flag("PriceUnitEnabled", true);
-    Model().PriceUnits.UseFixedRates = flag("PriceUnitUseFixed", false);
+    // All quote tables share these, so a page that is opened later keeps what the user has chosen meanwhile.
+    if (Model().HasSingleViewer()) {
+        Model().PriceUnits.Enabled = flag("PriceUnitEnabled", true);
+        Model().PriceUnits.UseFixedRates = flag("PriceUnitUseFixed", false);
+    }
 
     LoadLook(node);
     LoadPosition(gridNode);
@@ -151,7 +153,6 @@ void TZorvanPriceGroup::LoadLook(const QDomElement& node) {
     ReadTabSetNode(node.firstChildElement(MarketTabsKey), MarketTabs());
     controls::TColorFont titleFont = GetMarketTitleFont();
     ReadTitlePanelNode(node.firstChildElement(TitlePanelKey), titleFont);
-    titleFont.Font.setFamily(controls::UiFont().family());
     SetMarketTitleFont(titleFont);
     TGridSettings grid = Grid().GetSettings();
     const QDomElement gridNode = node.firstChildElement(GridKey);

@@ -63,7 +63,6 @@ std::vector<TPriceMenuItemDef> GridMenuItemDefs() {
         {2, AutoScrollCommand, PriceText(cpriceAutoMoveStart)},
         {2, AutoScrollSettingCommand, PriceText(cpriceAutoMoveset)},
         line,
-        {0, LinkMarketCommand, PriceText(cpriceLinkMarket)},
         {0, UnitConversionCommand, QStringLiteral("报价换算")},
         line,
         {0, RefreshCommand, PriceText(cpriceAllfresh)},
@@ -105,19 +104,21 @@ void TGridMenu::PreparePopup(controls::TGridCell cell) {
 void TGridMenu::EnableItems() {
     const TMarketInfo& market = *grid_.GetMarket();
     const bool hasRows = grid_.CodeCount() > 0;
+    const bool hasRow = hasRows && grid_.HasMarkedRow();
     const bool isUserSector = market.IsSector() && market.Id != ArbitrageSector;
     const auto enable = [this](bool on, std::initializer_list<EGridCommand> commands) {
         for (const EGridCommand command : commands)
             Item(command).setEnabled(on);
     };
-    enable(hasRows && market.Name != PriceText(cDefaultCustomMarketName), {AddToWatchListCommand});
+    enable(hasRow && market.Name != PriceText(cDefaultCustomMarketName), {AddToWatchListCommand});
     enable(isUserSector, {ImportCodesCommand, EditSectorsCommand});
-    enable(grid_.CanDeleteRows(), {DeleteCodeCommand});
+    enable(hasRow && grid_.CanDeleteRows(), {DeleteCodeCommand});
     enable(isUserSector && hasRows && !market.Types.Grouped, {ClearSectorCommand, StoreOrderCommand});
-    enable(hasRows, {LinkMarketCommand, SaveAsSectorCommand, ExportCodesCommand, ExportDataCommand});
+    enable(hasRows, {SaveAsSectorCommand, ExportCodesCommand, ExportDataCommand});
     enable(market.Id != ArbitrageSector, {AddCodesCommand});
-    enable(hasRows && grid_.Row() > 1, {MoveUpCommand});
-    enable(hasRows && grid_.Row() < grid_.CodeCount(), {MoveDownCommand});
+    const bool canMove = hasRow && !grid_.IsSorted();
+    enable(canMove && grid_.Row() > 1, {MoveUpCommand});
+    enable(canMove && grid_.Row() < grid_.CodeCount(), {MoveDownCommand});
     Item(MarketBarCommand).setVisible(!group_.IsFrozen());
     Item(ArbitrageCommand).setVisible(!group_.Model().Reminders.NoArbitrage);
 }
@@ -144,7 +145,7 @@ void TGridMenu::FillSectors(EGridCommand command) {
     const TMarketInfo& shown = *grid_.GetMarket();
     QMenu& menu = *Item(command).menu();
     menu.clear();
-    Item(command).setEnabled(grid_.CodeCount() > 0 && (!isMove || shown.IsSector()));
+    Item(command).setEnabled(grid_.CodeCount() > 0 && grid_.HasMarkedRow() && (!isMove || shown.IsSector()));
     if (!Item(command).isEnabled()) return;
     for (const auto& market : group_.Model().Markets().GetMarkets()) {
         if (market->Id != CommonSector || market.get() == &shown) continue;
@@ -198,8 +199,6 @@ void TGridMenu::Run(int command) {
             return ImportCodeList(group_);
         case ExportDataCommand:
             return ExportData(group_);
-        case LinkMarketCommand:
-            return LinkSectorToCode(group_);
         case ClearSectorCommand:
             return ClearSector(group_);
         case ArbitrageCommand:

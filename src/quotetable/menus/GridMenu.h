@@ -7,7 +7,6 @@ namespace quotetable {
 
 enum EGridCommand : int {
     AddToWatchListCommand = 2025,
-    LinkMarketCommand = 2027,
     BeijingTimeCommand = 2028,
     SourceTimeCommand = 2029,
     PriceUnitsCommand = 2030,

@@ -23,15 +23,9 @@ TPriceCode SelectedCode(const TPriceGroup& group) {
     return group.Grid().GetPriceCode(group.Grid().Row());
 }
 
-/// Adds a code to a sector. If the sector is shown as a tree, it becomes a list, as the tree has no category
-/// for the code.
 void AppendCode(TPriceGroup& group, TMarketInfo* target, const TPriceCode& code) {
-    if (!target || code.IsEmpty() || !InsertSectorCodes(*target, {code}, {})) return;
-    const TMarketHandle handle = target->Handle;
-    const bool wasTree = std::exchange(target->Types.Grouped, false);
-    target->Types.Modified |= wasTree;
-    group.Model().NotifyViewers(nullptr, handle, EPriceNotice::Codes);
-    if (wasTree) group.Model().NotifyViewers(nullptr, handle, EPriceNotice::MarketList);
+    if (target && !code.IsEmpty() && InsertSectorCodes(*target, {code}, {}))
+        group.Model().NotifyViewers(nullptr, target->Handle, EPriceNotice::Codes);
 }
 
 bool HoldsCode(const TMarketInfo& market, const TPriceCode& code) {
@@ -42,10 +36,13 @@ QString ShownName(const TPriceGroup& group) {
     return group.Model().Markets().GetMarketDisplayName(*group.Grid().GetMarket());
 }
 
-void TakeContents(const TMarketInfo& source, TMarketInfo& target) {
+void TakeContents(const TMarketInfo& source, TMarketInfo& target, const TDataFacade& data) {
     target.SubMarkets = source.SubMarkets;
     target.SubMarketCodes = source.SubMarketCodes;
-    target.Codes = source.Codes;
+    const bool isFiltered = !source.IsSector() && !source.Types.Grouped;
+    target.Codes = isFiltered ? BuildMarketRows(source, data).Codes : source.Codes;
+    target.Types = source.Types;
+    target.Types.Modified = true;
     target.TitleModes = source.TitleModes;
     target.TitleModeName = source.TitleModeName;
     target.Visible = true;
@@ -90,18 +87,6 @@ void MoveCodeToSector(TPriceGroup& group, TMarketHandle target) {
     AppendCode(group, market, code);
     if (HoldsCode(*market, code) && DeleteSectorCode(*shown, code))
         group.Model().NotifyViewers(nullptr, shown->Handle, EPriceNotice::Codes);
-}
-
-void LinkSectorToCode(TPriceGroup& group) {
-    const TPriceCode code = SelectedCode(group);
-    const TMarketInfo* market = group.Model().Markets().Find(AskForSector(group));
-    if (code.IsEmpty() || !market) return;
-    TCodeLinkBook& links = group.Model().CodeLinks;
-    const TCodeLink* link = links.Find(code);
-    // A code stays linked to a sector of the same kind; at first this is a common one.
-    if (market->Id != (link ? link->SectorId : CommonSector)) return;
-    links.Set(code, market->Name, market->Id);
-    group.Model().SaveSoon();
 }
 
 // ---- Codes of a sector ----
@@ -191,7 +176,7 @@ void SaveAsSector(TPriceGroup& group) {
         if (!foundation::AskAndRecheck(FormatPriceText(cQueryOverWriteOnMarketExists, name), getChange,
                                        foundation::EAnswers::NoByDefault, &group))
             return;
-        TakeContents(*source, *target);
+        TakeContents(*source, *target, group.Model().Data());
         group.Model().SaveMarketsAndNotify();
         group.Model().NotifyViewers(nullptr, target->Handle, EPriceNotice::Codes);
         return;
@@ -199,18 +184,20 @@ void SaveAsSector(TPriceGroup& group) {
     QString error;
     target = registry.AddSector(name, {}, &error);
     if (!target) return refuse(error);
-    TakeContents(*source, *target);
+    TakeContents(*source, *target, group.Model().Data());
     target->FileName = QDir(folder).filePath(name + QStringLiteral(".BK2"));
     group.OpenMarket({target->Name, target->Id});
     group.Model().SaveMarketsAndNotify();
 }
 
 void ExportCodeList(TPriceGroup& group) {
+    TPriceCodes codes = group.Grid().GetAllCodes();
+    const TMarketTypeInfo& types = group.Grid().GetMarket()->Types;
+    if (types.Grouped) AddPriceCodes(types.Codes, codes);  // those of closed categories
     const QString file = foundation::GetDialogs().AskSaveFile(
         QString(), ShownName(group) + QStringLiteral(".CDS"), FileFilter(cCodesFileExtFilter));
     QString error;
-    if (!file.isEmpty() &&
-        !ExportCodeListFile(file, group.Grid().GetAllCodes(), group.Model().Data(), &error))
+    if (!file.isEmpty() && !ExportCodeListFile(file, codes, group.Model().Data(), &error))
         foundation::GetDialogs().ShowMessage(error);
 }
 
@@ -232,7 +219,7 @@ void ImportCodeList(TPriceGroup& group) {
 
 void ExportData(TPriceGroup& group) {
     TPriceGrid& grid = group.Grid();
-    const TPriceGrid::TRowRange visible = grid.GetVisibleRange();
+    const TPriceGrid::TRowRange visible = grid.GetWholeRows();
     const int visibleRows = visible.Last - visible.First + 1;
     EExportRows rows = GetExportRows();
     if (rows == EExportRows::Visible && visibleRows < grid.CodeCount() &&

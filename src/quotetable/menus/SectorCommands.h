@@ -11,7 +11,6 @@ void AddToWatchList(TPriceGroup& group);
 TMarketHandle AskForSector(TPriceGroup& group);
 void CopyCodeToSector(TPriceGroup& group, TMarketHandle target);
 void MoveCodeToSector(TPriceGroup& group, TMarketHandle target);
-void LinkSectorToCode(TPriceGroup& group);
 
 /// Inserts codes that the user chooses before the code.
 void AddCodes(TPriceGroup& group);

@@ -23,6 +23,7 @@ void TTitleMenu::PreparePopup(int position) {
               [this, handle = market->Handle] { EditTitleModes(group_.Model(), handle, &group_); });
     addSeparator();
     if (market->Id != ArbitrageSector) {
+        addAction(QStringLiteral("替换为："))->setEnabled(false);
         AddColumns(PriceText(cUnitPriceTitleModeTabSheet1Caption), [](int) { return true; });
         for (int category = 0; category < ColumnCategoryCount; ++category)
             AddColumns(ColumnCategoryName(category),

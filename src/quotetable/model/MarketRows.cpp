@@ -67,6 +67,18 @@ void DeleteCategoryCode(TMarketTypeInfo& types, const TPriceCode& code) {
     }
 }
 
+/// Gives each code that the tree lacks a category of its own, at the end. Returns whether there were any.
+bool AddCategoryCodes(TMarketTypeInfo& types, const TPriceCodes& codes) {
+    const size_t before = types.Codes.size();
+    for (const TPriceCode& code : codes) {
+        if (!types.Grouped || IndexOfPriceCode(code, types.Codes) >= 0) continue;
+        types.RootMarkets.push_back({static_cast<int>(types.Codes.size()), false, 1});
+        types.Codes.push_back(code);
+        types.Modified = true;
+    }
+    return types.Codes.size() > before;
+}
+
 bool MarkModified(TMarketInfo& sector, bool changed) {
     sector.Modified |= changed;
     return changed;
@@ -96,7 +108,9 @@ bool InsertSectorCodes(TMarketInfo& sector, const TPriceCodes& source, const TPr
     int row = IndexOfPriceCode(before, sector.Codes);
     // The codes of whole sub-markets come first. In front of them means in front of all single codes.
     if (row < 0 && IndexOfPriceCode(before, sector.SubMarketCodes) >= 0) row = 0;
-    return MarkModified(sector, InsertPriceCodes(codes, sector.Codes, row, sector.SubMarketCodes));
+    const bool isInTree = AddCategoryCodes(sector.Types, codes);
+    return MarkModified(sector, InsertPriceCodes(codes, sector.Codes, row, sector.SubMarketCodes)) ||
+           isInTree;
 }
 
 bool DeleteSectorCode(TMarketInfo& sector, const TPriceCode& code) {
@@ -108,8 +122,13 @@ bool DeleteSectorCode(TMarketInfo& sector, const TPriceCode& code) {
 
 bool ClearSector(TMarketInfo& sector, const TDataFacade& data) {
     if (!sector.IsSector()) return false;
-    const auto removed =
-        std::erase_if(sector.Codes, [&](const TPriceCode& code) { return data.IsValidCode(code); });
+    const auto removed = std::erase_if(sector.Codes, [&](const TPriceCode& code) {
+        if (!data.IsValidCode(code)) return false;
+        DeleteCategoryCode(sector.Types, code);
+        return true;
+    });
+    for (const TPriceCode& code : sector.SubMarketCodes)
+        DeleteCategoryCode(sector.Types, code);
     const bool changed = removed > 0 || !sector.SubMarkets.empty();
     sector.SubMarkets.clear();
     sector.SubMarketCodes.clear();
@@ -134,19 +153,36 @@ bool StoreSectorOrder(TMarketInfo& sector, const TPriceCodes& rows) {
     return MarkModified(sector, true);
 }
 
+void SetSectorCodes(TMarketInfo& sector, const TSubMarkets& subMarkets, const TPriceCodes& subMarketCodes,
+                    const TPriceCodes& codes) {
+    TPriceCodes deleted = sector.SubMarketCodes;
+    AddPriceCodes(sector.Codes, deleted);
+    TPriceCodes added = subMarketCodes;
+    AddPriceCodes(codes, added);
+    const TPriceCodes present = added;
+    DeletePriceCodes(deleted, added);
+    DeletePriceCodes(present, deleted);
+    for (const TPriceCode& code : deleted)
+        DeleteCategoryCode(sector.Types, code);
+    AddCategoryCodes(sector.Types, added);
+    sector.SubMarkets = subMarkets;
+    sector.SubMarketCodes = subMarketCodes;
+    sector.Codes = codes;
+    sector.Modified = true;
+}
+
 bool ImportSectorCodes(TMarketInfo& sector, const TPriceCodes& codes, bool replace) {
     if (!sector.IsSector()) return false;
     if (replace) {
-        sector.SubMarkets.clear();
-        sector.SubMarketCodes.clear();
-        sector.Codes = codes;
-        return MarkModified(sector, true);
+        SetSectorCodes(sector, {}, {}, codes);
+        return true;
     }
     TPriceCodes added = codes;
     std::erase_if(added,
                   [&](const TPriceCode& code) { return IndexOfSubMarket(code, sector.SubMarkets) >= 0; });
     DeletePriceCodes(sector.SubMarketCodes, added);
-    return MarkModified(sector, AddPriceCodes(added, sector.Codes));
+    const bool isInTree = AddCategoryCodes(sector.Types, added);
+    return MarkModified(sector, AddPriceCodes(added, sector.Codes)) || isInTree;
 }
 
 }  // namespace quotetable

@@ -24,7 +24,8 @@ struct TMarketRows {
 TMarketRows BuildMarketRows(const TMarketInfo& market, const TDataFacade& data);
 
 /// The following functions change the codes of a sector, mark it as modified, and return whether anything has
-/// changed. They never change an exchange market.
+/// changed. They never change an exchange market. If the sector is shown as a tree, each new code becomes a
+/// category of its own.
 
 /// Whether the code can be in the market: "套利" has the user's spreads only.
 bool AcceptsCode(const TMarketInfo& market, const TPriceCode& code);
@@ -42,6 +43,9 @@ bool SwapSectorCodes(TMarketInfo& sector, const TPriceCode& a, const TPriceCode&
 /// row shows go to the end.
 bool StoreSectorOrder(TMarketInfo& sector, const TPriceCodes& rows);
 
+/// Replaces all codes of a sector, and the whole sub-markets.
+void SetSectorCodes(TMarketInfo& sector, const TSubMarkets& subMarkets, const TPriceCodes& subMarketCodes,
+                    const TPriceCodes& codes);
 /// Appends the codes of a code-list file that the sector doesn't have yet. With `replace`, they replace all
 /// its codes.
 bool ImportSectorCodes(TMarketInfo& sector, const TPriceCodes& codes, bool replace);

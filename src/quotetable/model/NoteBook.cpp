@@ -22,7 +22,7 @@ constexpr int CurrentVersion = 4;
 constexpr std::array<int, CurrentVersion> RecordSizes{320, 324, 344, 344};
 constexpr int CodeField = MaxCodeText + 1;
 constexpr int ShortCodeField = 11;
-constexpr int TextField = 256;
+constexpr int TextField = LongestNote + 1;
 
 TPriceCode ReadCode(TByteReader& reader) {
     const QString text = ReadShortField(reader, CodeField);
@@ -179,7 +179,7 @@ int TCodeMemoBook::StoreNote(const TPriceCode& code, int column, const QString& 
         Add(std::move(note));
     }
     TCodeMemo& note = notes_[index];
-    note.Text = platform::CutToGbkBytes(text, TextField - 1);
+    note.Text = platform::CutToGbkBytes(text, LongestNote);
     note.LinkedCode = ParseCodeReference(note.Text, data);
     note.Units = units;
     modified_ = true;

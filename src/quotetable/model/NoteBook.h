@@ -6,6 +6,9 @@
 
 namespace quotetable {
 
+/// GBK bytes that the file has room for.
+constexpr int LongestNote = 255;
+
 /// How the price of the instrument that a note refers to is shown.
 struct TMemoUnits {
     int Currency = -1;  // -1: the instrument's own
@@ -43,7 +46,7 @@ public:
     int FindNote(const TPriceCode& code, int column) const;
     QString GetNoteText(const TPriceCode& code, int column) const;
     /// Sets text and units of a code's note, which is added if necessary, and returns its index. The text is
-    /// cut to 255 bytes, and the linked code is read from it.
+    /// cut to `LongestNote`, and the linked code is read from it.
     int StoreNote(const TPriceCode& code, int column, const QString& text, const TMemoUnits& units,
                   const TDataFacade& data);
     void SetUnits(int index, const TMemoUnits& units);

@@ -230,15 +230,6 @@ int MoveMemoColumnLast(TTitleLayout& layout) {
     return layout[NoteColumn].Position;
 }
 
-bool ClearTitleWidths(TTitleLayout& layout) {
-    bool changed = false;
-    for (TTitleColumn& column : layout) {
-        changed |= column.Width != -1;
-        column.Width = -1;
-    }
-    return changed;
-}
-
 const std::vector<int>& GetDependentColumns(int field) {
     static const TColumnDependencies map = BuildPriceMap();
     static const std::vector<int> none;

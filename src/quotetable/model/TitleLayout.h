@@ -81,8 +81,6 @@ bool AppendTitleColumn(TTitleLayout& layout, int column);
 bool ReplaceTitleColumn(TTitleLayout& layout, int position, int column, bool keepWidth);
 /// Moves the note column to the end and returns its position, or -1 if it is hidden.
 int MoveMemoColumnLast(TTitleLayout& layout);
-/// Makes all widths automatic. Returns whether one wasn't.
-bool ClearTitleWidths(TTitleLayout& layout);
 
 /// The other columns whose text changes with this field.
 const std::vector<int>& GetDependentColumns(int field);
