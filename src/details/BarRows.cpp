@@ -71,6 +71,8 @@ QString TBarRows::TimeText(foundation::TSec1900 time) const {
 
 QString TBarRows::AmountText(qint32 amount) const {
     if (period_.Code.Market == ThousandsMarket) return texts_.Volume(amount) + QStringLiteral(" K");
+    if (services_.Codes.GetVolumeDecimals(period_.Code) > 0)
+        return texts_.Volume(datacenter::ReadAmount(amount));
     QString text;
     return amount < 0 && foundation::FormatTenThousands(amount, text) ? text : QString::number(amount);
 }

@@ -1,5 +1,7 @@
 #include "feeds/BarFeed.h"
 
+#include <QTimer>
+
 #include "datacenter/SessionAxis.h"
 #include "datacenter/TradingTimes.h"
 
@@ -66,7 +68,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     Fold();
     hasOlder_ = false;
     tickDay_ = 0;
-    daysWithoutTicks_ = 0;
+    daysWithoutTicks_ = emptyAnswers_ = 0;
     AskFirst();
     if (!IsLoading()) Q_EMIT Loaded();
 }
@@ -98,6 +100,14 @@ void TBarFeed::AskFirst() {
         count = std::clamp(datacenter::TSessionAxis(TradeTimes()).SlotCount() / minutes + 1, count, MaxStep);
     }
     Ask(false, {2, -1, count}, -1);
+}
+
+void TBarFeed::AskFirstAgainLater() {
+    constexpr int Pause = 500, MostDoublings = 12;
+    const int answers = ++emptyAnswers_;
+    QTimer::singleShot(Pause << std::min(answers, MostDoublings), this, [this, answers, id = baseId_] {
+        if (id == baseId_ && answers == emptyAnswers_ && !IsWaiting()) AskFirst();
+    });
 }
 
 void TBarFeed::AskOlder(int count) {
@@ -155,6 +165,7 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
         return AskFirst();
     }
     daysWithoutTicks_ = 0;
+    if (bars.empty() && !heldVolume) AskFirstAgainLater();
     base_ = std::move(bars);
     // Until the Monday begins, servers store the night session before it under the Saturday.
     if (baseId_.Kind == EPeriodKind::Day && !base_.empty())

@@ -1,5 +1,6 @@
 #include "kline/BarStream.h"
 
+#include "datacenter/TradingTimes.h"
 #include "foundation/TextTables.h"
 
 #include <algorithm>
@@ -15,13 +16,20 @@ int FindBarAtOrBefore(quint32 time, std::span<const TKLineBar> bars) {
     return std::max(int(later - bars.begin()) - 1, 0);
 }
 
-std::vector<TKLineBar> AlignKLineStream(std::span<const TKLineBar> source,
+bool IsKnownAt(const datacenter::TDataID& period, quint32 time, const TKLineBar& other) {
+    return other.Time <= time || datacenter::IsSameKLinePeriod(period, time, other.Time);
+}
+
+std::vector<TKLineBar> AlignKLineStream(const datacenter::TDataID& period, std::span<const TKLineBar> source,
                                         std::span<const TKLineBar> reference) {
     std::vector<TKLineBar> aligned(source.size());
     if (reference.empty()) return aligned;
     int before = -1;
     for (size_t i = 0; i < source.size(); ++i) {
-        const int found = FindBarAtOrBefore(source[i].Time, reference);
+        int found = FindBarAtOrBefore(source[i].Time, reference);
+        if (found + 1 < int(reference.size()) &&
+            IsKnownAt(period, source[i].Time, reference[size_t(found) + 1]))
+            ++found;
         TKLineBar& bar = aligned[i] = reference[size_t(found)];
         if (std::exchange(before, found) != found) continue;
         bar.Open = bar.High = bar.Low = bar.Close;

@@ -1,6 +1,7 @@
 #include "kline/ChartHost.h"
 
 #include "foundation/Texts.h"
+#include "foundation/Times.h"
 
 namespace kline {
 
@@ -47,6 +48,12 @@ int TChartBars::FindBarByTime(quint32 time) const {
     if (Bars.empty() || time < Bars.front().Time) return -1;
     const auto found = std::ranges::lower_bound(Bars, time, {}, &TKLineBar::Time);
     return int(Bars.end() - found) - 1;
+}
+
+int TChartBars::FindBarByDay(quint32 day) const {
+    const quint32 end = day + foundation::SecondsPerDay - quint32(TimeShift);
+    const auto later = std::ranges::lower_bound(Bars, end, {}, &TKLineBar::Time);
+    return later == Bars.begin() ? -1 : int(Bars.end() - later);
 }
 
 }  // namespace kline

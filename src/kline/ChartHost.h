@@ -27,6 +27,9 @@ struct TChartBars {
     bool BarFalls(int bar) const;
     /// The bar with this time (without `TimeShift`), or the next one; -1 if it is before or after all bars.
     int FindBarByTime(quint32 time) const;
+    /// The newest bar that begins on this day or before, in the time zone that the user has chosen; -1 if the
+    /// day is before all bars.
+    int FindBarByDay(quint32 day) const;
 };
 
 /// What a chart needs from its page.

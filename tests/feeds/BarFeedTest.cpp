@@ -88,6 +88,23 @@ TEST_F(BarFeedTest, ReachesBackAsSoonAsItsFirstBarsHaveCome) {
     EXPECT_TRUE(WaitFor([&] { return IsReady(feed) && feed.Bars().front().Time <= wanted; }));
 }
 
+/// A server that has just started may have no history yet.
+TEST_F(BarFeedTest, AsksAgainAfterAnEmptyAnswer) {
+    Connect(Monday + 10 * 3600);
+    TProductTradeTime times;
+    Market.Services().Codes.GetProductTradeTime(Code, times);
+    Exchange.setTradeTime(Code.Market, {});  // without sessions there are no bars
+    TBarFeed feed(Market.Services());
+    Follow(feed);
+    bool isAnswered = false;
+    QObject::connect(&feed, &TBarFeed::Loaded, [&isAnswered] { isAnswered = true; });
+    feed.Load({Code, EPeriodKind::Day, 1}, 60);
+    ASSERT_TRUE(WaitFor([&] { return isAnswered; }));
+    EXPECT_LE(feed.Bars().size(), 1u);
+    Exchange.setTradeTime(Code.Market, times);
+    EXPECT_TRUE(WaitFor([&] { return feed.Bars().size() >= 60; }));
+}
+
 /// After a lost connection or at a new day, all pages load again, in any order.
 TEST_F(BarFeedTest, WhatTheUserWantedLastComesFirst) {
     Connect(Monday + 10 * 3600);

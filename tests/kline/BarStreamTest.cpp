@@ -1,5 +1,7 @@
 #include "kline/BarStream.h"
 
+#include "foundation/Times.h"
+
 #include <gtest/gtest.h>
 
 using namespace kline;
@@ -15,9 +17,10 @@ std::vector<TKLineBar> BarsAt(std::initializer_list<quint32> times) {
 }
 
 std::vector<quint32> AlignedTimes(std::initializer_list<quint32> source,
-                                  std::initializer_list<quint32> reference) {
+                                  std::initializer_list<quint32> reference,
+                                  datacenter::EPeriodKind kind = datacenter::EPeriodKind::Ticks) {
     std::vector<quint32> times;
-    for (const TKLineBar& bar : AlignKLineStream(BarsAt(source), BarsAt(reference)))
+    for (const TKLineBar& bar : AlignKLineStream({{}, kind, 1}, BarsAt(source), BarsAt(reference)))
         times.push_back(bar.Time);
     return times;
 }
@@ -31,12 +34,17 @@ TEST(BarStreamTest, ACompareCodeGetsTheBarThatWasKnown) {
     EXPECT_EQ(AlignedTimes({5, 35}, {}), (TTimes{0, 0}));
     EXPECT_EQ(AlignedTimes({}, {10}), TTimes());
     EXPECT_EQ(FindBarAtOrBefore(5, {}), -1);
+    // Months that begin on the 1st, 2nd and 1st for one code, and a day later or earlier for the other.
+    constexpr quint32 day = foundation::SecondsPerDay, february = 31 * day, march = 59 * day;
+    EXPECT_EQ(AlignedTimes({0, february + day, march}, {day, february, march + 2 * day},
+                           datacenter::EPeriodKind::Month),
+              (TTimes{day, february, march + 2 * day}));
 }
 
 TEST(BarStreamTest, ACompareCodeHasNoTradesWhileItsMarketIsClosed) {
     const std::vector<TKLineBar> reference{
         {.Time = 10, .Open = 3, .High = 9, .Low = 2, .Close = 5, .Volume = 70, .Amount = 8}};
-    const std::vector<TKLineBar> aligned = AlignKLineStream(BarsAt({10, 20}), reference);
+    const std::vector<TKLineBar> aligned = AlignKLineStream({}, BarsAt({10, 20}), reference);
     EXPECT_EQ(aligned[0].Volume, 70U);
     EXPECT_EQ(aligned[0].High, 9);
     const TKLineBar& closed = aligned[1];

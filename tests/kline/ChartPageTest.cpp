@@ -153,6 +153,12 @@ TEST_F(ChartPageTest, ScrollingBackBringsOlderBarsAndKeepsThePlace) {
     const quint32 shown = chart.Bars().BarTime(chart.FirstBar);
     EXPECT_NEAR(double(shown), double(TestMorning) - 400.0 * foundation::SecondsPerDay,
                 3.0 * foundation::SecondsPerDay);
+
+    SetPeriod(EPeriodKind::FiveMinuteBars, 1);
+    const quint32 before = foundation::Sec1900DayStart(TestMorning) - foundation::SecondsPerDay;
+    Page->Model().GoToDay(before);
+    EXPECT_TRUE(WaitFor([&] { return chart.Bars().BarTime(chart.FirstBar) == before + (900 - 5) * 60; }))
+        << "the last bar of that day";
 }
 
 TEST_F(ChartPageTest, WhoComesBackFindsHisPlaceAndARefreshTheNewestBar) {
@@ -320,8 +326,13 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     Page->State().DisplayCount = 77;
     Page->State().PageLayouts.Set(QStringLiteral("old"), {});
     Page->Chart().Panes[1]->Inverted = true;
-    for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
+    const int switches[] = {SnapCommand,        IndicatorListCommand,  CountdownCommand, LocalTimeCommand,
+                            PeriodStripCommand, MirrorExtremesCommand, RangeCommand};
+    std::vector<bool> before;
+    for (const int command : switches) {
+        before.push_back(IsCommandOn(*Page, command).value());
         RunCommand(*Page, command);
+    }
     RunCommand(*Page, GradientCommand);
     RunCommand(*Page, OtherStyleCommand);
     TChartPanel next(Market.Services(), Commons);
@@ -334,8 +345,8 @@ TEST_F(ChartPageTest, SettingsSurviveARestart) {
     EXPECT_EQ(next.State().DisplayCount, 77);
     EXPECT_TRUE(next.State().PageLayouts.Find(QStringLiteral("old")));
     EXPECT_EQ(next.Chart().Strips.IndicatorListItems, Page->Chart().Strips.IndicatorListItems);
-    for (const int command : {SnapCommand, IndicatorListCommand, CountdownCommand, LocalTimeCommand})
-        EXPECT_TRUE(IsCommandOn(next, command).value()) << command;
+    for (size_t i = 0; i < std::size(switches); ++i)
+        EXPECT_NE(IsCommandOn(next, switches[i]).value(), before[i]) << switches[i];
     RunCommand(next, OtherStyleCommand);
     EXPECT_TRUE(IsCommandOn(next, GradientCommand).value());
 }
@@ -417,7 +428,9 @@ TEST_F(ChartPageTest, AStyleLeavesWhatTheUserChangedInIt) {
     EXPECT_TRUE(IsCommandOn(next, LastValuesCommand).value());
     EXPECT_EQ(Commons->KMode, 1);
     next.SetStyle(QStringLiteral("经典风格"));
-    EXPECT_FALSE(IsCommandOn(next, GradientCommand).value()) << "another style is taken as it is";
+    EXPECT_FALSE(IsCommandOn(next, GradientCommand).value()) << "belongs to the style";
+    EXPECT_TRUE(IsCommandOn(next, LastValuesCommand).value());
+    EXPECT_EQ(Commons->KMode, 1);
     RunCommand(next, OtherStyleCommand);
     RunCommand(next, StyleCommand, style);
     EXPECT_FALSE(IsCommandOn(next, OtherStyleCommand).value()) << "the style chosen last counts";

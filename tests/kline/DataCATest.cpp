@@ -237,12 +237,14 @@ TEST_F(DataCA, AnswersQuestionsAboutBars) {
 
     // A compared code gets one bar for each bar of the main code since its own first one.
     manager.SetKLineData(Other, std::span(bars).subspan(4, 3), 0);
-    manager.AlignCompareCode({Code, datacenter::EPeriodKind::Ticks, 1}, Other);
+    manager.MainId = {Code, datacenter::EPeriodKind::Ticks, 1};
+    manager.AlignCompareCode(Other);
     ASSERT_EQ(manager.GetBarCount(Other), 6);
     EXPECT_EQ(manager.GetBars(Other)[0].Close, bars[4].Close);
     EXPECT_EQ(manager.GetBars(Other)[5].Close, bars[6].Close);
     // In the first bar of a longer period, it may begin after the main code.
-    manager.AlignCompareCode({Code, datacenter::EPeriodKind::Year, 1}, Other);
+    manager.MainId.Kind = datacenter::EPeriodKind::Year;
+    manager.AlignCompareCode(Other);
     EXPECT_EQ(manager.GetBarCount(Other), 10);
 }
 
@@ -275,6 +277,14 @@ TEST_F(DataCA, TakesDataFromOtherCodesAndRemembersHiddenLines) {
     EXPECT_EQ(valueOf(0, 9), controls::NoValue);
     EXPECT_EQ(valueOf(0, 10), bars[10].High);
     EXPECT_EQ(valueOf(0, 49), bars[29].High);
+    // The other code begins each minute a few seconds later.
+    std::vector<TKLineBar> later = bars;
+    for (TKLineBar& bar : later)
+        bar.Time += 5;
+    manager.MainId = {Code, datacenter::EPeriodKind::MinuteBars, 1};
+    manager.SetKLineData(Other, later, 0);
+    ASSERT_TRUE(manager.CalcIndicator(Code, pane));
+    EXPECT_EQ(valueOf(0, 20), bars[20].High);
 
     pane.Series[0]->Visible = false;
     manager.SaveSeriesVisibility(pane);

@@ -140,6 +140,8 @@ TEST_F(LabelsTest, NothingInTheHeaderOverlapsAtAnyWidth) {
     Chart.Look.NewStyle = true;
     Chart.Panes[0]->IndicatorName = QStringLiteral("BOLL");
     Chart.Panes[1]->IndicatorName = QStringLiteral("MACD");
+    Chart.Panes[0]->Series[1]->Name = QStringLiteral("MA5");
+    Chart.Strips.ShowDrawPictures = true;
     for (const int style : {0, 1}) {
         Chart.Strips.TitleStyle = style;
         for (int width = 60; width < 900; width += 7) {
@@ -148,6 +150,7 @@ TEST_F(LabelsTest, NothingInTheHeaderOverlapsAtAnyWidth) {
             controls::TXGraphic graphic(&image);
             PaintTopStrip(graphic, Chart);
             PaintTitleLine(graphic, Chart);
+            if (width > 100) PaintPaneTitles(graphic, Chart);
             EXPECT_FALSE(Overlap(Chart.HotAreas)) << width;
         }
     }

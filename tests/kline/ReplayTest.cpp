@@ -43,18 +43,23 @@ TEST_F(TExchangeTest, TheCountdownEndsWithTheBar) {
         EPeriodKind Kind;
         int Multiplier;
         int Minute, Second;
-        int Left;
+        int Left;  // without the breaks
+        int DaysLater = 0;
     } cases[] = {
         {EPeriodKind::FiveMinuteBars, 1, 602, 30, 150},
         {EPeriodKind::MinuteBars, 3, 600, 0, 180},
         {EPeriodKind::Ticks, 30, 600, 10, 20},
-        {EPeriodKind::FiveMinuteBars, 12, 689, 50, 10},
-        {EPeriodKind::FiveMinuteBars, 1, 700, 0, -1},  // a break
+        {EPeriodKind::FiveMinuteBars, 1, 689, 50, 10},
+        {EPeriodKind::FiveMinuteBars, 12, 671, 0, 49 * 60},  // from 11:00 to 11:30, and from 13:30 to 14:00
+        {EPeriodKind::FiveMinuteBars, 24, 880, 0, 20 * 60},  // until the market closes
+        {EPeriodKind::FiveMinuteBars, 1, 700, 0, -1},        // a break
+        {EPeriodKind::FiveMinuteBars, 1, 602, 30, -1, 4},    // a Saturday
         {EPeriodKind::Day, 1, 600, 0, -1},
     };
     for (const auto& test : cases)
-        EXPECT_EQ(SecondsToBarEnd(Market.Services().Codes, {Code, test.Kind, test.Multiplier},
-                                  Tuesday + test.Minute * 60u + test.Second),
+        EXPECT_EQ(SecondsToBarEnd(
+                      Market.Services().Codes, {Code, test.Kind, test.Multiplier},
+                      Tuesday + test.DaysLater * foundation::SecondsPerDay + test.Minute * 60u + test.Second),
                   test.Left)
             << test.Minute;
 }

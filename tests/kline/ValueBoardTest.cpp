@@ -47,12 +47,23 @@ TEST_F(ValueBoardTest, FiguresOfABar) {
     EXPECT_EQ(values["Low"].Ink, EInk::Down);
     EXPECT_EQ(values["ZD"].Text, foundation::FixedText(-35, decimals));
     EXPECT_EQ(values["ZDF"].Text, "-1.00%");
-    EXPECT_EQ(values["ZDF1"].Text, "100.00%");  // without a base value
+    EXPECT_EQ(values["ZD1"].Text, "--");  // without a base value
+    EXPECT_EQ(values["ZDF1"].Text, "--");
     EXPECT_EQ(values["Hsl"].Text, "25.00%");
     EXPECT_EQ(values["AcceptMoney"].Text, "35万");
     EXPECT_EQ(values.contains("UnUsed"), Code.Market < 4);
     EXPECT_FALSE(Values(Code, EPeriodKind::MinuteBars, bar, scaled(3500)).contains("UnUsed"));
     EXPECT_TRUE(Values({1, QStringLiteral("none")}, EPeriodKind::Day, bar, 0).isEmpty());
+}
+
+TEST_F(ValueBoardTest, AmountsHaveTheDecimalsOfVolumes) {
+    datacenter::TProductTradeTime times;
+    times.AcceptDot = 2;
+    times.Sessions[0] = {5, 1435};
+    Exchange.setTradeTime(OtherCode.Market, times);
+    Connect(datacenter::TestMorning);
+    for (const auto& [amount, text] : {std::pair(3407260, "34072.60"), {-35, "3500.00"}})
+        EXPECT_EQ(Values(OtherCode, EPeriodKind::Day, {.Amount = amount}, 0)["AcceptMoney"].Text, text);
 }
 
 /// Gives the tests access to the rows that a board finds.

@@ -291,6 +291,20 @@ TEST_F(NewsPageTest, WhatFailedComesByItselfOnceTheServerIsBack) {
     EXPECT_TRUE(WaitFor([&] { return information.findChildren<QPushButton*>().size() > 1; })) << "topics";
 }
 
+TEST_F(NewsPageTest, InformationIsAskedForAgainAfterAnEmptyAnswer) {
+    int asked = 0;
+    standin::TFaultyServer server(standin::HttpRules([&asked](const standin::THttpQuery&) {
+        return standin::THttpReply{asked++ == 0 ? QByteArray() : QByteArray("A=a\r\nB=b\r\n")};
+    }));
+    ASSERT_TRUE(server.Listen());
+    WriteFile(QStringLiteral("config_f10server.xml"),
+              "<Root><ServerType_futures URL=\"http://127.0.0.1:" + QByteArray::number(server.GetPort()) +
+                  "\"/></Root>");
+    TNewsF10 information(market_.Services());  // not shown, so no browser is loaded
+    information.SetCode({0, QStringLiteral("0101")});
+    EXPECT_TRUE(WaitFor([&] { return information.findChildren<QPushButton*>().size() == 2; })) << "topics";
+}
+
 TEST_F(NewsPageTest, ShowsTheItemThatWasAskedForLast) {
     TNewsReader reader(market_.Services());
     page_->Reload();

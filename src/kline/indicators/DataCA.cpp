@@ -43,7 +43,7 @@ constexpr TInput Inputs[]{
     {{"vol", "accept"}, EScale::Volume, [](const TKLineBar& bar) { return double(bar.Volume); }},
     {{"hold", ""}, EScale::Volume, [](const TKLineBar& bar) { return double(bar.OpenInterest); }},
     {{"acceptmoney", ""},
-     EScale::None,
+     EScale::Volume,
      [](const TKLineBar& bar) { return double(datacenter::ReadAmount(bar.Amount)); }},
     {{"avprice", "avg"}, EScale::Price, [](const TKLineBar& bar) { return double(bar.Average); }},
 };
@@ -202,8 +202,8 @@ void TDataCA::ClearCodes() {
         engine->Calculations.clear();
 }
 
-void TDataCA::AlignCompareCode(const datacenter::TDataID& mainId, const TQuoteCode& otherCode) {
-    const TBarStream* main = FindStream(mainId.Code);
+void TDataCA::AlignCompareCode(const TQuoteCode& otherCode) {
+    const TBarStream* main = FindStream(MainId.Code);
     TBarStream* other = FindStream(otherCode);
     if (!main || !other || main == other) return;
     std::vector<TKLineBar> aligned;
@@ -212,9 +212,9 @@ void TDataCA::AlignCompareCode(const datacenter::TDataID& mainId, const TQuoteCo
         // If the other code began on a Tuesday, its first week belongs to the main code's bar with the time
         // of the Monday.
         const auto first = std::ranges::partition_point(main->Received, [&](const TKLineBar& bar) {
-            return bar.Time < begin && !datacenter::IsSameKLinePeriod(mainId, bar.Time, begin);
+            return bar.Time < begin && !datacenter::IsSameKLinePeriod(MainId, bar.Time, begin);
         });
-        aligned = AlignKLineStream({first, main->Received.end()}, other->Received);
+        aligned = AlignKLineStream(MainId, {first, main->Received.end()}, other->Received);
     }
     const std::vector<TKLineBar>& before = other->Bars();
     const auto change = std::ranges::mismatch(aligned, before, AreSame);
@@ -295,14 +295,14 @@ void TDataCA::BindSources(const TIndicatorEngine& engine, const TBarStream& stre
         TSeries series(qsizetype(bars.size()), script::NoValue);
         const TBarStream* other = FindStream(source.Code);
         if (other && source.Input && !other->Received.empty()) {
-            // For each bar, the latest value of the other code at that time.
+            // For each bar, the value of the other code in the same period, or the last one before.
             const std::span<const TKLineBar> known = other->Received;
             const double unit = other->DivisorOf(*source.Input);
             size_t next = size_t(std::ranges::upper_bound(known, bars.front().Time, {}, &TKLineBar::Time) -
                                  known.begin());
             const std::span<double> out = series.Edit();
             for (size_t bar = 0; bar < bars.size(); ++bar) {
-                while (next < known.size() && known[next].Time <= bars[bar].Time)
+                while (next < known.size() && IsKnownAt(MainId, bars[bar].Time, known[next]))
                     ++next;
                 if (next > 0) out[bar] = source.Input->Value(known[next - 1]) / unit;
             }

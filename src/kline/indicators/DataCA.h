@@ -34,6 +34,9 @@ public:
     TDataCA(const TDataCA&) = delete;
     TDataCA& operator=(const TDataCA&) = delete;
 
+    /// The page's code, with the period of the bars of all codes.
+    datacenter::TDataID MainId;
+
     /// Replaces all bars of a code; oldest first.
     void SetKLineData(const datacenter::TQuoteCode& code, std::span<const datacenter::TKLineBar> bars,
                       int priceDecimals, int volumeDecimals = 0);
@@ -43,10 +46,10 @@ public:
     void RemoveCode(const datacenter::TQuoteCode& code);
     void ClearCodes();
 
-    /// Gives the compared code one bar for each bar of the main code since its own first one: the last one at
-    /// or before its time. `mainId` is the main code with the period of the bars. To be called after either
-    /// code got new bars. Sources of indicators need no call.
-    void AlignCompareCode(const datacenter::TDataID& mainId, const datacenter::TQuoteCode& otherCode);
+    /// Gives the compared code one bar for each bar of the main code since its own first one: that of the
+    /// same period, or the last one before. To be called after either code got new bars. Sources of
+    /// indicators need no call.
+    void AlignCompareCode(const datacenter::TQuoteCode& otherCode);
 
     /// The bars from which the indicators are calculated; empty for an unknown code. Valid until the next
     /// call that changes bars.

@@ -35,8 +35,7 @@ int LegendBar(const TChart& chart) {
 }
 
 double RightEnd(const TChart& chart, const TSubGraphic& pane) {
-    const bool hasButtons =
-        &pane == chart.Panes.front().get() && chart.Strips.ShowDrawPictures && chart.AxisSide == 1;
+    const bool hasButtons = &pane == &chart.TopPane(*chart.Panes.front()) && chart.Strips.ShowDrawPictures;
     return hasButtons ? std::min(pane.TitleRect.right(), chart.Size.width() - 42)
                       : pane.TitleRect.right() - 3;
 }

@@ -103,7 +103,7 @@ QStringList BoxLines(const TChart& chart, const TSubGraphic& pane) {
     const int decimals = chart.Bars(pane.IsOverlay).Decimals;
     const auto price = [&](double scaled) { return foundation::FixedText(scaled / divisor, decimals); };
     QStringList lines{QString::number(entry + 1) + K("str35") + u' ' + K("str36") +
-                      QString::number(block.TradeCount[at]) + u' ' + K("str37") +
+                      QString::number(block.TradeCount[at]) + QStringLiteral(" 理想") + K("str37") +
                       price(double(block.Profit[at]))};
     const QString state = foundation::KList("str50").value(block.Signal[at]);
     if (!state.isEmpty()) lines.append(K("str38") + state);

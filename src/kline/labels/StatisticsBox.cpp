@@ -62,8 +62,10 @@ void PaintStatistics(controls::TXGraphic& graphic, const TChart& chart, const QP
     if (!pane || pane->OverlayPane) return;
     const QRectF range = QRectF(from, to).normalized() & pane->PlotRect;
     if (range.width() < chart.BodyWidth + 1) return;
-    const QStringList lines = StatisticsLines(chart, chart.XToBar(range.left()), chart.XToBar(range.right()));
+    QStringList lines = StatisticsLines(chart, chart.XToBar(range.left()), chart.XToBar(range.right()));
     if (lines.isEmpty()) return;
+    // With Ctrl, a range drawn to the left zooms out.
+    if (to.x() < from.x()) lines.last().replace(QStringLiteral("放大"), QStringLiteral("缩小"));
 
     const auto paintBox = [&](const QRectF& box) {
         QColor ground = chart.Look.BackColor;

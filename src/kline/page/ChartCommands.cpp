@@ -20,20 +20,16 @@ using foundation::K;
 
 namespace {
 
-/// Shows the colours of the alternative style, or the usual ones again. What the user has switched on in the
-/// options stays on.
+/// Shows the colours of the alternative style, or the usual ones again. The gradient stays if the user has
+/// switched it on.
 void ChangeColours(TChartPanel& page) {
     TChartLook& look = page.Chart().Look;
-    std::optional<int>& candles = page.Chart().Common->KMode;
-    const TChartLook before = look;
-    const std::optional<int> candlesBefore = candles;
+    const bool hadGradient = look.NewStyleBG;
     page.UpdateStyle();
-    look.ShowLastValueMarks = before.ShowLastValueMarks;
-    candles = candlesBefore;
     if (page.State().OtherStyle)
-        page.State().HadGradient = before.NewStyleBG;
+        page.State().HadGradient = hadGradient;
     else
-        look.NewStyleBG = before.NewStyleBG || page.State().HadGradient;
+        look.NewStyleBG = hadGradient || page.State().HadGradient;
 }
 
 /// Commands that switch something on and off.
@@ -82,15 +78,18 @@ void InvertPane(TChartPanel& page) {
     if (pane->OverlayPane) pane->OverlayPane->Inverted = pane->Inverted;
 }
 
+/// Lets all charts show the changed indicator.
+void TellChange(TChartPanel& page, const QString& before, const QString& now) {
+    if (pages::IMainFormV3* mainForm = page.GetMainForm())
+        mainForm->Broadcast(pages::NC_INDICATOR_RENAMED, &before, &now);
+    else
+        pages::NC_INDICATOR_RENAMED.Send(page, &page, &before, &now);
+}
+
 void OpenCatalogue(TChartPanel& page) {
     editors::TFrmSelZB catalogue(foundation::KLineIndicators(), page.Services(), &page);
     QObject::connect(&catalogue, &editors::TFrmSelZB::IndicatorChanged, &page,
-                     [&page](const QString& before, const QString& now) {
-                         if (pages::IMainFormV3* mainForm = page.GetMainForm())
-                             mainForm->Broadcast(pages::NC_INDICATOR_RENAMED, &before, &now);
-                         else
-                             pages::NC_INDICATOR_RENAMED.Send(page, &page, &before, &now);
-                     });
+                     [&page](const QString& before, const QString& now) { TellChange(page, before, now); });
     if (const TSubGraphic* pane = page.Chart().Pane(page.Chart().ActivePaneIndex))
         catalogue.SelectIndicator(pane->IndicatorName);
     catalogue.exec();
@@ -177,7 +176,7 @@ void AdjustIndicator(TChartPanel& page, int index, const QString& line) {
     editors::TFrmNewParseSet dialog(foundation::KLineIndicators(), name, &page);
     if (!line.isEmpty()) dialog.SelectLine(line);
     QObject::connect(&dialog, &editors::TFrmNewParseSet::Applied, &page,
-                     [&page] { page.Model().ReloadIndicators(); });
+                     [&page, name] { TellChange(page, name, name); });
     dialog.exec();
 }
 

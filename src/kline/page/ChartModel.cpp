@@ -50,8 +50,7 @@ TChartModel::TChartModel(const datacenter::TMarketServices& services, TChart& ch
             KeepView(newest);
         }
         if (!wantedDay_) return;
-        const quint32 day = *std::exchange(wantedDay_, std::nullopt);
-        const int bar = indicators_.FindBarByTime(Id().Code, day);
+        const int bar = GetBars(false).FindBarByDay(*std::exchange(wantedDay_, std::nullopt));
         if (bar >= 0) {
             chart_.ScrollTo(bar);
             chart_.CursorBar = 0;
@@ -98,6 +97,7 @@ void TChartModel::Show(const TDataID& id, bool force) {
     chart_.PeriodKind = id.Kind;
     chart_.PeriodMultiplier = id.Multiplier;
     chart_.Code = id.Code;
+    indicators_.MainId = id;
     main_.Load(id, DisplayCount + SpareBars, force);
     if (main_.Bars().empty()) {
         // Removes the bars of the previous code or period while the new ones are being loaded.
@@ -173,7 +173,7 @@ void TChartModel::TakeCompared() {
 }
 
 void TChartModel::AlignCompared() {
-    if (Compares()) indicators_.AlignCompareCode(Id(), ComparedCode());
+    if (Compares()) indicators_.AlignCompareCode(ComparedCode());
 }
 
 void TChartModel::TakeSource(const TBarFeed& feed) {

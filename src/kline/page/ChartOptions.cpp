@@ -120,7 +120,7 @@ QRadioButton* TFrmConfig::AddChoice(const QString& label, const QString& on, con
 void TFrmConfig::CheckBarCount(const QString& text) {
     bool isNumber = false;
     text.toInt(&isNumber);
-    if (isNumber) return;
+    if (isNumber || text.isEmpty()) return;
     barCount_->clear();
     WarnOfBarCount();
 }

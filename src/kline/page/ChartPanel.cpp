@@ -177,8 +177,7 @@ void TChartPanel::ShowTitle() {
     if (tools_) tools_->Update();
     Redraw();
     // The hint waits for the bars, so that it doesn't delay the first chart.
-    const bool hasPictures = Chart().Strips.ShowDrawPictures && Chart().AxisSide == 1;
-    if (!model_.MainBars().Bars().empty() && hasPictures && isVisible() &&
+    if (!model_.MainBars().Bars().empty() && Chart().Strips.ShowDrawPictures && isVisible() &&
         std::exchange(Common().FirstShow, false))
         ShowHint({width() - 30, 86}, foundation::K("str238"));
 }
@@ -310,7 +309,7 @@ void TChartPanel::ShowOptions() {
 
 void TChartPanel::ShowCalendar() {
     kline::ShowCalendar(canvas_, [this](const QDate& day) {
-        const int bar = Chart().Bars().FindBarByTime(foundation::ToSec1900(day.startOfDay(Qt::UTC)));
+        const int bar = Chart().Bars().FindBarByDay(foundation::ToSec1900(day.startOfDay(Qt::UTC)));
         if (bar < 0) return GoToDay(day);
         Chart().ScrollTo(bar);
         canvas_.Redraw();
@@ -400,6 +399,7 @@ void TChartPanel::ReadSettings(const QDomElement& page, int layoutNumber) {
     model_.SetSharedScale(state_.SameOverlayScale);
     ShowLayout(layout);
     ShowPeriodPanes();
+    UpdatePeriodStrip();
     UpdateCountdown();
     if (!code_.IsEmpty()) Load();
 }
@@ -448,11 +448,7 @@ bool TChartPanel::ShowLayout(const QString& name) {
 void TChartPanel::SetStyle(const QString& style) {
     // If the settings, loaded just before, are for this style, they contain the user's changes to it.
     const QString before = std::exchange(state_.DeskStyle, style);
-    if (before == style) return Redraw();
-    const std::optional<int> candles = Common().KMode;
-    ChooseStyle(style);
-    // A new page keeps the candles that all charts share.
-    if (candles && before.isEmpty()) Common().KMode = candles;
+    before == style ? Redraw() : ChooseStyle(style);
 }
 
 void TChartPanel::ChooseStyle(const QString& style) {
@@ -469,7 +465,8 @@ void TChartPanel::UpdateStyle() {
     if (file.State == platform::EXmlLoad::Loaded) {
         const QDomElement page = PageElement(file.Document);
         ReadChartStyle(page, state_.OtherStyle, Chart());
-        if (const QString candles = QStringLiteral("KMode"); page.hasAttribute(candles))
+        // The candles stay once the user has chosen them.
+        if (const QString candles = QStringLiteral("KMode"); !Common().KMode && page.hasAttribute(candles))
             Common().KMode = platform::XmlInt(page, candles);
     }
     Redraw();

@@ -48,6 +48,9 @@ constexpr TFlagAttribute Flags[] = {
     {"OtherStyle", [](TTarget& to) -> bool& { return to.Page.OtherStyle; }},
     {"ShowPricePanel", [](TTarget& to) -> bool& { return to.Chart.Strips.ShowCollapseHandle; }},
     {"ShowBeijingTime", [](TTarget& to) -> bool& { return to.Page.ShowLocalTime; }},
+    {"ShowPeriods", [](TTarget& to) -> bool& { return to.Chart.Strips.ShowPeriodStrip; }},
+    {"MirrorExtremes", [](TTarget& to) -> bool& { return to.Chart.Look.MirrorExtremes; }},
+    {"RangeOfBars", [](TTarget& to) -> bool& { return to.Chart.RangeOption; }},
 };
 
 struct TCommonFlag {
@@ -178,7 +181,6 @@ void ReadChartStyle(const QDomElement& page, bool otherStyle, TChart& chart) {
         }
     }
     look.NewStyle = formula::ReadFlag(page, Text("NewStyle"), look.NewStyle);
-    look.ShowLastValueMarks = formula::ReadFlag(page, Text("drawd"), look.ShowLastValueMarks);
     look.NewStyleBG = !otherStyle && platform::XmlBool(page, Text("NewStyleBG"), false);
 }
 

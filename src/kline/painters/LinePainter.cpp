@@ -7,10 +7,14 @@ using controls::HasValue;
 using controls::TSeriesPlot;
 using controls::TSingleSeries;
 
-void PaintLastValueMark(const TSeriesView& view, double y, const QColor& color) {
+void PaintLastValueMark(const TSeriesView& view, const controls::TValueAxis& axis, double value,
+                        const QColor& color) {
     const QRectF& plot = view.Pane.PlotRect;
+    const double y = axis.ValueToY(value);
     if (y < plot.top() || y > plot.bottom()) return;
-    const double x = view.Chart.HasScaleAtRight(view.Pane) ? plot.right() + 1 : plot.left() - 9;
+    // Two compared codes have no second scale.
+    const bool isSecond = &axis == &view.Pane.Right && !view.Chart.Compares();
+    const double x = view.Chart.HasScaleAtRight(view.Pane) != isSecond ? plot.right() + 1 : plot.left() - 9;
     const QPointF corners[] = {{x, y}, {x + 4, y - 4}, {x + 8, y}, {x + 4, y + 4}};
     view.Graphic.ResetClip();
     view.Graphic.SetBrushColor(color);
@@ -31,7 +35,7 @@ void PaintLine(const TSeriesView& view, const TSingleSeries& series) {
     plot.PaintLine(view.Graphic, TSeriesPlot::EGaps::Hold);
     if (!view.Chart.Look.ShowLastValueMarks || plot.Last < plot.First) return;
     if (const double value = plot.Values[size_t(plot.Last)]; HasValue(value))
-        PaintLastValueMark(view, plot.Axis.ValueToY(value), color);
+        PaintLastValueMark(view, plot.Axis, value, color);
 }
 
 void PaintDashedLine(const TSeriesView& view, const TSingleSeries& series) {

@@ -46,7 +46,8 @@ void PaintSegments(const TSeriesView& view, const controls::TDblValueSeries& ser
 /// Paints an average of the trading-system indicator; false if the series is none.
 bool PaintSignalLine(const TSeriesView& view, const controls::TSingleSeries& series);
 /// A diamond beside the value axis at the newest visible value.
-void PaintLastValueMark(const TSeriesView& view, double y, const QColor& color);
+void PaintLastValueMark(const TSeriesView& view, const controls::TValueAxis& axis, double value,
+                        const QColor& color);
 
 void PaintVolumeSticks(const TSeriesView& view, const controls::TSingleSeries& series);
 void PaintColorSticks(const TSeriesView& view, const controls::TSingleSeries& series);

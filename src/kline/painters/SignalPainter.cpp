@@ -94,7 +94,7 @@ public:
             const double y = view_.Pane.Left.ValueToY(value);
             Add({std::max(x, view_.Pane.PlotRect.left()), y}, isBand_ || !isX_ ? DecisionAt(bar + 1) : 0);
             if (bar == chart.FirstBar && !isBand_ && chart.Look.ShowLastValueMarks)
-                PaintLastValueMark(view_, y, plainColor);
+                PaintLastValueMark(view_, view_.Pane.Left, value, plainColor);
         }
         Finish();
     }

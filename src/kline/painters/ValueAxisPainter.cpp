@@ -129,8 +129,9 @@ private:
     }
 
     void PaintRightScale(const TSubGraphic& pane) {
-        if (std::min(pane.Right.Min, pane.Right.Max) < 0)
-            Line(pane.PlotRect.left(), pane.PlotRect.right(), pane.Right.ValueToY(0), Green, false);
+        if (const double zero = pane.Right.ValueToY(0);
+            std::min(pane.Right.Min, pane.Right.Max) < 0 && IsInside(pane, zero))
+            Line(pane.PlotRect.left(), pane.PlotRect.right(), zero, Green, false);
         if (chart_.Compares()) return;  // both sides are taken by the two codes
         const bool atRight = chart_.AxisSide != 1;
         const std::vector<TTick> ticks =

@@ -89,7 +89,7 @@ void PaintTopStrip(TXGraphic& graphic, TChart& chart) {
     if (chart.Practice.IsOn)
         PaintButton(graphic, chart, TPicture::buy, {right - 19, 41}, QStringLiteral("模拟交易"),
                     [&chart] { Raise(chart.Events.OnTradeClick); });
-    if (chart.AxisSide != 1 || chart.Panes.empty() || !chart.Strips.ShowDrawPictures) return;
+    if (chart.Panes.empty() || !chart.Strips.ShowDrawPictures) return;
     const double title = chart.Panes.front()->TitleRect.top();
     PaintButton(graphic, chart, TPicture::comment, {right - 40, title}, QStringLiteral("Ctrl+d"),
                 [&chart] { chart.Drawing->ArmCalloutOnce(); });

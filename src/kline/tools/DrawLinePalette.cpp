@@ -143,7 +143,7 @@ private:
         if (drawing_.HasSelected())
             drawing_.DeleteSelected();
         else if (!drawing_.Items().empty() &&
-                 foundation::GetDialogs().AskBeforeDestroying(K("str65") + K("StrConst71") + u'?'))
+                 foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("确定删除全部画线？")))
             drawing_.DeleteAll();
         Reset();
     }

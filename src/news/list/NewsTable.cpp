@@ -106,9 +106,17 @@ void TNewsTable::Open(const QModelIndex& row) {
 }
 
 void TNewsTable::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter) return QTableView::keyPressEvent(event);
-    Open(currentIndex());
+    switch (event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            return Open(currentIndex());
+        case Qt::Key_Home:  // in a table, it would move between the columns
+            return selectRow(0);
+        case Qt::Key_End:
+            return selectRow(int(rows_.size()) - 1);
+        default:
+            QTableView::keyPressEvent(event);
+    }
 }
 
 void TNewsTable::SetColors(const QColor& ink, const QColor& ground) {

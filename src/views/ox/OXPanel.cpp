@@ -404,13 +404,14 @@ void TOXPanel::PaintBoxes(TXGraphic& graphic, const TPlot& plot) const {
 void TOXPanel::PaintDates(TXGraphic& graphic, const TPlot& plot) const {
     // Each label is at the first column of its day or month.
     const auto font = ChartFont();
-    const bool byMonth = source_ == EOXSource::Bars;
     const auto& boxes = boxes_.Boxes();
     auto at = std::ranges::lower_bound(boxes, plot.First, {}, &TOXBox::Column);
+    const auto last = std::ranges::lower_bound(boxes, plot.First + plot.Columns, {}, &TOXBox::Column);
+    const bool byMonth = at != last && std::prev(last)->Time - at->Time > 60 * foundation::SecondsPerDay;
     int before = 0;
     double end = plot.Area.left();
     graphic.SetPenColor(look_.ValueColor);
-    for (; at != boxes.end() && at->Column < plot.First + plot.Columns; ++at) {
+    for (; at != last; ++at) {
         const int day = foundation::Sec1900ToYmd(at->Time), period = byMonth ? day / 100 : day;
         if (period == before) continue;
         before = period;

@@ -56,7 +56,7 @@ QString Text(const char16_t* key) {
 QString ColumnTitle(int column) {
     constexpr const char16_t* keys[Columns] = {u"C_InOrder", u"C_NewPrice", u"C_AccepVol",
                                                u"C_Percent", u"C_Outprice", u"C_Inprice"};
-    return (column == 3 ? QStringLiteral("-") : QString()) + Text(keys[column]);
+    return Text(keys[column]);
 }
 
 std::shared_ptr<const TTextFont> Font(double size, int least) {

@@ -109,7 +109,7 @@ void TBaseGraph_PricesStats::OnRealHQ(const datacenter::TDailyHQ& change) {
 
 void TBaseGraph_PricesStats::CodeChanged(bool) {
     if (!IsCodeValid()) return;
-    openCloseAllowed_ = Services.Codes.IsMarketUsed(Code().Market);
+    openCloseAllowed_ = pages::HasOpenInterest(Services.Codes, Code());
     stats_.Load(Code());
 }
 
