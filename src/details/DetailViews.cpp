@@ -22,11 +22,6 @@ QString DayText(foundation::TSec1900 day) {
 
 }  // namespace
 
-bool HasOpenInterest(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code) {
-    const int kind = codes.GetMarketKind(code.Market) >> 6;
-    return kind == 1 || kind == 2;
-}
-
 TDetailView::TDetailView(datacenter::TMarketServices& services, QWidget* parent)
     : TBlockTable(parent), Services(services) {}
 
@@ -142,7 +137,7 @@ TDetailDailyData::TDetailDailyData(datacenter::TMarketServices& services, QWidge
 
 void TDetailDailyData::Load() {
     const std::vector<int>& offsets = Look().Columns.MinuteOffsets;
-    if (HasOpenInterest(Services.Codes, Code()))
+    if (pages::HasOpenInterest(Services.Codes, Code()))
         SetColumns(Choose(MinuteColumns(), {0, 1, 2, 3, 4, 5, 6}, offsets));
     else
         SetColumns(Choose(MinuteColumns(), {0, 1, 2, 3, 4, 6}, offsets));
@@ -188,7 +183,7 @@ void TDetailKLineData::SetPeriod(datacenter::EPeriodKind kind, int multiplier) {
 
 void TDetailKLineData::Load() {
     const std::vector<int>& offsets = Look().Columns.BarOffsets;
-    if (HasOpenInterest(Services.Codes, Code()))
+    if (pages::HasOpenInterest(Services.Codes, Code()))
         SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 6, 7, 8}, offsets));
     else
         SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 7, 8}));

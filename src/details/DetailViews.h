@@ -114,7 +114,4 @@ private:
     TBarRows rows_;
 };
 
-/// Whether the code has open interest. Stocks and some other markets have none.
-bool HasOpenInterest(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code);
-
 }  // namespace details

@@ -57,6 +57,12 @@ void TOwnerDrawGrid::SetColumns(const TTableColumns& columns, const std::vector<
 }
 
 void TOwnerDrawGrid::SetLook(const TDataGridLook& look) {
+    const auto digit = [](const TDataGridLook& of) {
+        return QFontMetricsF(of.Font.Font).horizontalAdvance(u'0');
+    };
+    if (const double scale = digit(look) / digit(look_); scale != 1)
+        for (int column = 0; column < ColCount(); ++column)
+            SetColWidth(column, qRound(ColWidth(column) * scale));
     look_ = look;
     SetColor(look.Color);
     SetFixedColor(look.Color);

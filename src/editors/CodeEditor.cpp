@@ -165,6 +165,10 @@ void TCodeEditor::MoveCaretLeft() {
     editor_->SendScintilla(QsciScintilla::SCI_CHARLEFT);
 }
 
+void TCodeEditor::MoveCaretToEnd() {
+    editor_->SendScintilla(QsciScintilla::SCI_DOCUMENTEND);
+}
+
 void TCodeEditor::InsertText(const QString& text) {
     editor_->SendScintilla(QsciScintilla::SCI_REPLACESEL, text.toUtf8().constData());
     editor_->ensureCursorVisible();

@@ -45,6 +45,7 @@ public:
     /// Deletes the selection or, if there is none, the character before the caret.
     void DeleteBack();
     void MoveCaretLeft();
+    void MoveCaretToEnd();
 
     /// Whether the text has changed since it was set or saved.
     bool IsModified() const;

@@ -140,6 +140,7 @@ void TfrmCodeEditor::ShowIndicator() {
     editName_->setText(indicator_.Name);
     editInfo_->setText(indicator_.Key);
     (indicator_.IsMain ? radioMain_ : radioSub_)->setChecked(true);
+    checkSuper_->setChecked(indicator_.IsSuper);
     checkSecret_->setChecked(indicator_.IsProtected);
     paramList_->SetParams(indicator_.Params);
     editor_->SetText(indicator_.Formula);
@@ -152,6 +153,7 @@ TIndicator TfrmCodeEditor::Edited() const {
     edited.Name = editName_->text().trimmed();
     edited.Key = editInfo_->text().trimmed();
     edited.IsMain = radioMain_->isChecked();
+    edited.IsSuper = checkSuper_->isChecked();
     edited.Params = paramList_->Params();
     edited.Formula = editor_->GetText();
     return edited;
@@ -179,7 +181,7 @@ bool TfrmCodeEditor::TestFormula(bool report) {
     if (!isCompiled || (report && !error && !script.ExecuteOnSample()))
         error = {script.GetErrorText(), script.GetErrorPos()};
     if (report && !error) Tell(K("str116"));
-    if (report && error) Tell(error->Message, "StrConst840");
+    if (error) Tell((report ? QString() : K("str117") + u'\n') + error->Message, "StrConst840");
     if (error) editor_->ShowError(error->Position);
     return !error;
 }
@@ -194,14 +196,19 @@ bool TfrmCodeEditor::IsNameTaken(const QString& name) const {
 }
 
 void TfrmCodeEditor::Save() {
-    if (!TestFormula(false)) return Tell(K("str117"));
+    if (!TestFormula(false)) return;
     if (indicator_.IsSystem && !Ask("str118")) return;
     TIndicator edited = Edited();
     if (IsNameTaken(edited.Name)) {
         Tell(K("str119"), "StrConst840");
         return editName_->setFocus();
     }
-    if (edited.Key != indicator_.Key && !Ask("str120")) edited.Key = indicator_.Key;
+    // Charts write their list of indicators as "average(MA),KDJ".
+    const QString names = edited.Name + edited.Key;
+    if (names != indicator_.Name + indicator_.Key && (edited.Name.contains(u'(') || names.contains(u','))) {
+        Tell(QStringLiteral("指标名称不能有半角的“(”和“,”，快捷名称不能有半角的“,”。"), "StrConst840");
+        return editName_->setFocus();
+    }
     const QStringList hidden = formula::HiddenLines(entry_);
     formula::WriteIndicator(entry_, edited);
     formula::HideLines(entry_, hidden);
@@ -245,7 +252,14 @@ void TfrmCodeEditor::ShowFunctions() {
 void TfrmCodeEditor::InsertOtherFormula() {
     QString text = editor_->GetText();
     const bool wasEmpty = text.trimmed().isEmpty();
-    if (!InsertFormula(catalogue_.GetRoot(), text, this)) return;
+    std::vector<formula::TIndicatorParam> params = paramList_->Params(), others;
+    if (!InsertFormula(catalogue_.GetRoot(), text, this, &others)) return;
+    for (const formula::TIndicatorParam& other : others)
+        if (std::ranges::none_of(params, [&](const formula::TIndicatorParam& own) {
+                return own.Name.trimmed().compare(other.Name.trimmed(), Qt::CaseInsensitive) == 0;
+            }))
+            params.push_back(other);
+    paramList_->SetParams(params);
     // For an empty text, `InsertFormula` puts the formula's name in front, but this indicator has its own.
     editor_->ReplaceText(wasEmpty ? text.section(u'\n', 1) : text);
 }

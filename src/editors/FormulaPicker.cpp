@@ -19,6 +19,8 @@ namespace {
 
 class TfrmInsertCode : public dialogs::TOkCancelForm {
 public:
+    std::vector<formula::TIndicatorParam> Params;
+
     TfrmInsertCode(const QDomElement& root, QString& text, QWidget* parent)
         : TOkCancelForm(K("str205"), parent),
           text_(text),
@@ -38,14 +40,16 @@ protected:
     void OkClick() override {
         const QString formula = Formula();
         if (formula.isEmpty()) return;
-        if (formula::ReadIndicator(TCatalogueTree::ElementOf(tree_->currentItem())).IsProtected)
-            return dialogs::Warn(QStringLiteral("这个公式已加密，不能插入"), tree_);
+        const formula::TIndicator chosen =
+            formula::ReadIndicator(TCatalogueTree::ElementOf(tree_->currentItem()));
+        if (chosen.IsProtected) return dialogs::Warn(QStringLiteral("这个公式已加密，不能插入"), tree_);
         if (text_.trimmed().isEmpty()) {
             text_ = tree_->currentItem()->text(0) + QStringLiteral(";\n") + formula;
         } else {
             if (!foundation::GetDialogs().AskYesNo(K("str8"), K("str9"), K("str55"), K("str56"))) return;
             text_ += u'\n' + formula;
         }
+        Params = chosen.Params;
         accept();
     }
 
@@ -67,8 +71,12 @@ private:
 
 }  // namespace
 
-bool InsertFormula(const QDomElement& catalogueRoot, QString& text, QWidget* parent) {
-    return TfrmInsertCode(catalogueRoot, text, parent).exec() == QDialog::Accepted;
+bool InsertFormula(const QDomElement& catalogueRoot, QString& text, QWidget* parent,
+                   std::vector<formula::TIndicatorParam>* params) {
+    TfrmInsertCode form(catalogueRoot, text, parent);
+    if (form.exec() != QDialog::Accepted) return false;
+    if (params) *params = form.Params;
+    return true;
 }
 
 }  // namespace editors

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QDomElement>
-#include <QString>
+#include "formula/IndicatorEntry.h"
 
 class QWidget;
 
@@ -9,7 +8,8 @@ namespace editors {
 
 /// Lets the user choose a formula from the catalogue. If the text is empty, it becomes the formula with its
 /// name in front ("MACD;"); otherwise the formula is added at its end, after a question. Refuses protected
-/// formulas. Returns false if the user cancelled.
-bool InsertFormula(const QDomElement& catalogueRoot, QString& text, QWidget* parent);
+/// formulas. Returns false if the user cancelled. `params` gets the parameters of the chosen formula.
+bool InsertFormula(const QDomElement& catalogueRoot, QString& text, QWidget* parent,
+                   std::vector<formula::TIndicatorParam>* params = nullptr);
 
 }  // namespace editors

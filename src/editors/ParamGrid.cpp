@@ -24,11 +24,15 @@ class TKindDelegate : public QStyledItemDelegate {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;
 
-    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex&) const override {
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&,
+                          const QModelIndex& index) const override {
         auto* box = new QComboBox(parent);
         box->addItem({});
-        for (const EParamKind kind : {EParamKind::Number, EParamKind::Code, EParamKind::File})
+        for (const EParamKind kind : {EParamKind::Number, EParamKind::Code})
             box->addItem(formula::ParamKindText(kind));
+        // Formulas get no data from files, but a parameter that has this kind keeps it.
+        const QString file = formula::ParamKindText(EParamKind::File);
+        if (index.data().toString() == file) box->addItem(file);
         connect(box, &QComboBox::activated, this, [this, box] {
             Q_EMIT const_cast<TKindDelegate*>(this)->commitData(box);
             Q_EMIT const_cast<TKindDelegate*>(this)->closeEditor(box);

@@ -173,6 +173,7 @@ void TKTradeWin::LoadModel(const TTradeModel& model) {
     model_ = model;
     isPlaceholder_ = false;
     conditions_->SetText(model.Conditions.join(u'\n'));
+    conditions_->MoveCaretToEnd();
     Edit1->setText(model.Name);
     Choose(*ComboBox1, model.BS);
     Choose(*ComboBox2, model.KP);
@@ -197,7 +198,7 @@ void TKTradeWin::ClearPlaceholder() {
 
 void TKTradeWin::Append(const QString& text) {
     ClearPlaceholder();
-    conditions_->ReplaceText(conditions_->GetText() + text + u' ');
+    conditions_->InsertText(text + u' ');
 }
 
 void TKTradeWin::ReferToIndicator() {

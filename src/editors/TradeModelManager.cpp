@@ -83,7 +83,9 @@ void Ttrade_manage::ShowRows() {
 }
 
 TTradeModels::TItem* Ttrade_manage::Selected() const {
-    return models_.Find(StringGrid1->SelectedRow().value(PidColumn).toInt());
+    TTradeModels::TItem* const item = models_.Find(StringGrid1->SelectedRow().value(PidColumn).toInt());
+    if (!item) foundation::GetDialogs().ShowMessage(QStringLiteral("请先点击一个模型"));
+    return item;
 }
 
 void Ttrade_manage::Toggle() {

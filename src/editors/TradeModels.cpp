@@ -240,7 +240,7 @@ bool TTradeModels::IsStopped(TItem& item, double price) {
     // The user is told once until the price is back, and only after the running calculation.
     if (isStopped && !item.IsStopTold)
         QTimer::singleShot(0, qApp, [text = model.Name + QStringLiteral("止损")] {
-            foundation::GetDialogs().ShowMessage(text);
+            foundation::GetDialogs().Tell(text, foundation::EMessageKind::Urgent);
         });
     item.IsStopTold = isStopped;
     return isStopped;

@@ -172,7 +172,9 @@ void AddDrawingRoutines(script::TLibrary& library) {
          "WORD);",
          DrawLine},
         {"procedure DrawKLine(Name: String; iType: Integer);", DrawKLine},
-        {"procedure DrawIcon(Cond, Price: array of Double; iType: WORD; Color: Integer = 0);", DrawIcon},
+        // White, as the charts are black.
+        {"procedure DrawIcon(Cond, Price: array of Double; iType: WORD; Color: Integer = 16777215);",
+         DrawIcon},
         {"procedure STICKLINE(Cond: array of Double; pData1, pData2: Variant;iWidth: Single; isEmpth: "
          "Integer; "
          "iColor: Integer);",

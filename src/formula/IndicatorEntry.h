@@ -41,7 +41,7 @@ struct TIndicator {
     QString Formula;
     std::vector<TIndicatorParam> Params;
     bool IsMain = false;       // is shown in the main pane
-    bool IsSuper = false;      // has no effect, but is kept in the file
+    bool IsSuper = false;      // only locks the parameters in the editor
     bool IsProtected = false;  // not implied by the password, which may be empty
     bool IsSystem = false;
     QString Password;  // of a protected formula

@@ -38,7 +38,7 @@ bool TParseScript::Compile(const QString& text, const QStringList& parameters,
     QStringList names = seriesInputs + QStringList{QString()} + aliases + QStringList{QString()};
     for (const QString& parameter : parameters)
         names += parameter.section(u'=', 0, 0).trimmed();
-    if (!run_ || text.toLower() != formula_.toLower() || names != compiledNames_) {
+    if (!run_ || text != formula_ || names != compiledNames_) {
         run_.reset();
         formula_ = text;
         compiledText_ = text.trimmed().toLower();

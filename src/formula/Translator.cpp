@@ -123,7 +123,9 @@ qsizetype TMappedText::FormulaOffset(qsizetype offset) const {
 }
 
 TTranslator::TTranslator(const QString& formula, const QStringList& aliases, const QStringList& seriesInputs)
-    : text_(ToLowerInPlace(formula)), library_(std::make_shared<script::TLibrary>(FormulaLibrary())) {
+    : formula_(formula),
+      text_(ToLowerInPlace(formula)),
+      library_(std::make_shared<script::TLibrary>(FormulaLibrary())) {
     for (const QString& alias : aliases)
         library_->AddVariable(alias.section(u'=', 0, 0).trimmed(), script::EType::Array);
     for (const QString& name : seriesInputs)
@@ -194,6 +196,8 @@ void TTranslator::TranslateStatement(TRange statement) {
     if (!isDefinition) CheckDrawnName(statement);
     if (!isDefinition && View(statement).contains(u"stickline(")) TakeColor(statement);
     blockDepth_ += BlockDepthChange(View(statement));
+    // The names of drawn lines stay in lower case, in which settings files have them.
+    if (View(statement).contains(u"drawtext(")) RestoreQuotes(statement);
     program_.AppendPiece(View(statement), statement.Begin);
     program_.AppendWords(u";\n", statement.End);
 }
@@ -253,6 +257,14 @@ void TTranslator::CheckDrawnName(TRange statement) {
     const auto* entry = library_->Find(View(name));
     if (entry && std::holds_alternative<script::TLibrary::TConstant>(entry->Item)) RefuseName(name);
     RememberCall(View(name).toString(), statement);
+}
+
+void TTranslator::RestoreQuotes(TRange statement) {
+    for (qsizetype i = statement.Begin; (i = FindOutsideQuotes({i, statement.End}, u'\'')) < statement.End;) {
+        const qsizetype end = std::min(EndOfQuote(text_, i), statement.End);
+        for (; i < end; ++i)
+            text_[i] = formula_[i];
+    }
 }
 
 void TTranslator::RememberCall(const QString& name, TRange statement) {

@@ -66,6 +66,7 @@ private:
     void TranslateStatement(TRange statement);
     void TranslateDefinition(TRange name, TRange expression);
     void CheckDrawnName(TRange statement);
+    void RestoreQuotes(TRange statement);
     void RememberCall(const QString& name, TRange statement);
     void DefineName(TRange name);
     [[noreturn]] void RefuseName(TRange name) const;
@@ -89,7 +90,8 @@ private:
     /// Returns the end of the range if the character isn't found.
     qsizetype FindOutsideQuotes(TRange range, QChar character) const;
 
-    QString text_;  // in lower case; comments and used attributes are replaced by blanks
+    const QString formula_;  // as typed
+    QString text_;           // in lower case; comments and used attributes are replaced by blanks
     TMappedText program_;
     std::shared_ptr<script::TLibrary> library_;
     std::vector<TFormulaRun::TOutput> outputs_;

@@ -10,6 +10,11 @@ namespace pages {
 
 using datacenter::TTickRecord;
 
+bool HasOpenInterest(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code) {
+    const int kind = codes.GetMarketKind(code.Market) >> 6;
+    return kind == 1 || kind == 2;
+}
+
 int SideOf(const TDeal& deal) {
     // With only a bid or only an ask left, a trade at another price has taken the last order of the other
     // side.
@@ -55,6 +60,7 @@ std::optional<TDeal> TDealReader::Take(const TTickRecord& tick) {
 TDealTexts::TDealTexts(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code,
                        const TDealWords& words)
     : words_(&words),
+      hasOpenInterest_(HasOpenInterest(codes, code)),
       priceDecimals_(codes.GetPriceDecimals(code)),
       volumeDecimals_(codes.GetVolumeDecimals(code)),
       zoneShift_(static_cast<quint32>(codes.BeijingShift(code))) {}
@@ -81,6 +87,8 @@ TDealText TDealTexts::Get(const TDeal& deal, int field) const {
     const auto priceOrNone = [this](std::optional<qint32> price) {
         return price ? Price(*price) : TDealText{QStringLiteral("--")};
     };
+    const bool isOfInterest = field == DealOpening || field == DealClosing || field == DealNature;
+    if (isOfInterest && !hasOpenInterest_) return {QStringLiteral("--")};
     switch (field) {
         case DealTime:
             return {Time(deal.Time), 3};

@@ -38,6 +38,9 @@ struct TDeal {
     quint32 Closing = 0;
 };
 
+/// Whether the code has open interest. Stocks and some other markets have none.
+bool HasOpenInterest(const datacenter::TCodeHandler& codes, const datacenter::TQuoteCode& code);
+
 /// The side of a trade: 0 sellers took the bid, 1 buyers took the ask, 2 in the middle.
 int SideOf(const TDeal& deal);
 
@@ -100,6 +103,7 @@ private:
     QString Nature(const TDeal& deal) const;
 
     const TDealWords* words_ = nullptr;
+    bool hasOpenInterest_ = true;
     int priceDecimals_ = 0;
     int volumeDecimals_ = 0;
     quint32 zoneShift_ = 0;

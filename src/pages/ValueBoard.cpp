@@ -227,14 +227,14 @@ TBoardValue TBoardTexts::Turnover(double volume, double openInterest) const {
 }
 
 TBoardValue TBoardTexts::Change(double price) const {
+    if (market_ != datacenter::ArbitrageMarket && reference_ == 0) return {QStringLiteral("--")};
     return {
         foundation::FixedText((price - reference_) / foundation::PowerOf10(priceDecimals_), priceDecimals_),
         Ink(price)};
 }
 
 TBoardValue TBoardTexts::ChangePercent(double price) const {
-    if (market_ == datacenter::ArbitrageMarket && reference_ <= 0) return {QStringLiteral("--"), EInk::Plain};
-    if (reference_ == 0) return {QStringLiteral("100.00%"), EInk::Plain};
+    if (reference_ <= 0) return {QStringLiteral("--")};
     return {foundation::FixedText((price - reference_) / reference_ * 100, 2) + u'%', Ink(price)};
 }
 

@@ -110,6 +110,8 @@ public:
     TBoardValue Volume(double volume) const;
     /// The volume in percent of the open interest.
     TBoardValue Turnover(double volume, double openInterest) const;
+    /// The change from the reference price; "--" without one, as on a code's first day. That of a spread can
+    /// be 0.
     TBoardValue Change(double price) const;
     TBoardValue ChangePercent(double price) const;
 

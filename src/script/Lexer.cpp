@@ -216,7 +216,13 @@ TToken TLexer::NextSymbol() {
         return Cut(symbol.Kind, begin);
     }
     ++position_;
-    throw TCompileStop{QStringLiteral("无法识别的字符 %1").arg(source_[begin]), int(begin)};
+    const QChar character = source_[begin];
+    QString message = QStringLiteral("无法识别的字符“%1”").arg(character);
+    // Chinese input methods type these in place of the ASCII characters, and they look alike.
+    constexpr char16_t FirstFullWidth = u'！', LastFullWidth = u'～', FullWidthShift = u'！' - u'!';
+    if (character >= FirstFullWidth && character <= LastFullWidth)
+        message += QStringLiteral("，请改为半角的“%1”").arg(QChar(character.unicode() - FullWidthShift));
+    throw TCompileStop{message, int(begin)};
 }
 
 }  // namespace script

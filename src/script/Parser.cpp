@@ -264,6 +264,8 @@ void TParser::ParseFunction() {
 }
 
 std::shared_ptr<const TProgram> TParser::ParseProgram() {
+    // Further errors would only mislead: "MA5：1" would also be an unknown name.
+    if (!errors_.empty()) return nullptr;
     try {
         if (Accept(EToken::Program)) {
             Expect(EToken::Identifier, QStringLiteral("程序名"));
@@ -288,6 +290,7 @@ std::shared_ptr<const TProgram> TParser::ParseProgram() {
 }
 
 std::shared_ptr<const TProgram> TParser::ParseSingleExpression(const QString& result) {
+    if (!errors_.empty()) return nullptr;
     try {
         const TToken target{EToken::Identifier, 0, result, {}};
         TStatementPtr main = binder_.Assign(binder_.Name(target), ParseExpression());

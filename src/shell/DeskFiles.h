@@ -21,7 +21,7 @@ struct TPlacedClass {
     int Market = -1;        // takes codes of this market only; -1: of any
     datacenter::TQuoteCode Code;
     QString DBClickPage;
-    int Number = 1;  // tells apart components whose settings files have the same name
+    int Number = 1;  // tells apart components whose settings files have the same name; 0: not yet numbered
     QList<std::pair<QString, QString>> Properties;  // attributes that belong to the component
     QDomElement Content;                            // child element that belongs to the component
 };

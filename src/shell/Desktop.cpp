@@ -9,6 +9,7 @@
 #include "foundation/TextTables.h"
 #include "pages/TypedCode.h"
 #include "shell/Guard.h"
+#include "shell/PanelEdit.h"
 
 namespace shell {
 
@@ -90,8 +91,13 @@ bool TDesktop::Save(QString* error) {
     return TDeskFolders::SaveConfig(name_, config_, error);
 }
 
-bool TDesktop::SetPageLayout(const QString& page, const TPanelLayout& layout, QString* error) {
+bool TDesktop::SetPageLayout(const QString& page, TPanelLayout layout, QString* error) {
     Save();
+    // With a number of an older component, even of one in another page, a new one could take its settings.
+    int highest = 0;
+    for (const TDeskPage* each : GetPages())
+        highest = std::max(highest, HighestNumber(each->GetLayout(name_)));
+    NumberNewClasses(layout, highest);
     if (!SavePageLayout(TDeskFolders::PagePath(name_, page), layout, error)) return false;
     SetInUse(false);
     for (TDeskPage* page : GetPages())

@@ -21,7 +21,7 @@ public:
     /// the list can't be written.
     bool Save(QString* error = nullptr);
     /// Changes how a page is divided, and loads the whole desktop again from its files.
-    bool SetPageLayout(const QString& page, const TPanelLayout& layout, QString* error);
+    bool SetPageLayout(const QString& page, TPanelLayout layout, QString* error);
 
     const datacenter::TQuoteCode& GetCode() const { return config_.Code; }
     /// Changes the desktop's code, and shows it in all components of the current page that take it.

@@ -94,7 +94,24 @@ void SetCellClass(TPanelLayout& root, const TPanelPath& path, const QString& cla
     if (!classes.empty() && classes.front().Name == className) return;
     TPlacedClass placed;
     placed.Name = className;
+    placed.Number = 0;
     classes = {placed};
+}
+
+int HighestNumber(const TPanelLayout& root) {
+    int highest = 0;
+    for (const TPlacedClass& placed : root.Classes)
+        highest = std::max(highest, placed.Number);
+    for (const TPanelLayout& panel : root.Panels)
+        highest = std::max(highest, HighestNumber(panel));
+    return highest;
+}
+
+void NumberNewClasses(TPanelLayout& root, int& highest) {
+    for (TPlacedClass& placed : root.Classes)
+        if (placed.Number == 0) placed.Number = ++highest;
+    for (TPanelLayout& panel : root.Panels)
+        NumberNewClasses(panel, highest);
 }
 
 }  // namespace shell

@@ -21,7 +21,12 @@ std::vector<TCellArea> GetCellAreas(const TPanelLayout& root);
 TPanelPath SplitCell(TPanelLayout& root, const TPanelPath& path, ESplit split);
 /// Removes a cell and gives its room to the others beside it. The only cell of a page is emptied instead.
 void RemoveCell(TPanelLayout& root, const TPanelPath& path);
-/// Puts a component of this class into the cell. If there is one already, it stays, with its settings.
+/// Puts a component of this class into the cell, with the number 0. If there is one already, it stays, with
+/// its settings.
 void SetCellClass(TPanelLayout& root, const TPanelPath& path, const QString& className);
+
+int HighestNumber(const TPanelLayout& root);
+/// Gives components with the number 0 the numbers from `highest` + 1 on.
+void NumberNewClasses(TPanelLayout& root, int& highest);
 
 }  // namespace shell

@@ -50,9 +50,11 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
     bool restart = false;
     {
         TTerminal terminal(registry, parts);
+        windowDialogs.TellBeside(terminal.GetMainForm());
         QObject::connect(&lock, &platform::TInstanceLock::FrontAsked, &terminal, &TTerminal::BringToFront);
         const auto end = [&](bool again) {
             restart = again;
+            windowDialogs.TellInFront();
             terminal.End();
             QApplication::quit();
         };

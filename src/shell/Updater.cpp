@@ -41,7 +41,8 @@ void StartUpdater() {
 
 QString UpdateInformation() {
     const bool waits = QFileInfo::exists(platform::AppPath(QStringLiteral("update.zip")));
-    return waits ? QStringLiteral("现在还不是最新版本，请尽快更新！") : QStringLiteral("已经是最新版本了");
+    return waits ? QStringLiteral("现在还不是最新版本，请尽快更新！")
+                 : QStringLiteral("没有等待安装的更新。");
 }
 
 }  // namespace shell

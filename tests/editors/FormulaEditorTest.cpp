@@ -31,7 +31,7 @@ TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
             ASSERT_EQ(name.text(), QStringLiteral("均线"));
             editor.SetText(QStringLiteral("M1:ma(close,N;"));
             Click(window, "str218");
-            EXPECT_EQ(Dialogs.Shown.last(), K("str117"));
+            EXPECT_EQ(Dialogs.Shown.last(), K("str117") + QStringLiteral("\n缺少 ')'"));
             editor.SetText(QStringLiteral("stickline(1,high,low,1,0,clred);"));
             Click(window, "str222");
             EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("序列"))) << "shows only when it runs";
@@ -46,6 +46,11 @@ TEST_F(FormulaEditor, SavesWhatCompilesAndNothingElse) {
             name.setText(QStringLiteral("MACD"));
             Click(window, "str218");
             EXPECT_EQ(Dialogs.Shown.last(), K("str119"));
+            for (const char* unfit : {"MA(short)", "均线,短"}) {
+                name.setText(QString::fromUtf8(unfit));
+                Click(window, "str218");
+                EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("半角"))) << unfit;
+            }
             EXPECT_EQ(formula::ReadIndicator(Entry()).Params.size(), 1u);
             name.setText(QStringLiteral("均线"));
             Click(window, "str218");

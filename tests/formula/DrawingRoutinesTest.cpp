@@ -36,7 +36,7 @@ TEST(DrawingRoutines, MakeNumberedLines) {
     EXPECT_EQ(icon.GetFlag(), 0);
 
     const IOutputLine& text = *drawing.FindOutputLine(QStringLiteral("19"));
-    EXPECT_EQ(text.GetText(), QStringLiteral("abc")) << "formulas are read in lower case";
+    EXPECT_EQ(text.GetText(), QStringLiteral("ABC")) << "although formulas are read in lower case";
     EXPECT_EQ(text.GetTextSize(), 3);
     EXPECT_EQ(text.GetParam(1), 5);
     EXPECT_EQ(drawing.Output(QStringLiteral("211")), TValue(TSeries{NV, 7, NV}));

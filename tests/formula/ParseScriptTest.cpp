@@ -79,6 +79,8 @@ TEST(ParseScript, ErrorsNameTheirPlaceAsTyped) {
         {QStringLiteral("a:ma(c,5),maname,colorstick;b:ma(c"), "1:35", {}},
         {QStringLiteral("x:c div 2"), "1:5", QStringLiteral("Incompatible types")},
         {QStringLiteral("x:c; end. y:c"), "1:11", {}},
+        {QStringLiteral("MA5：MA(C,5);"), "1:4", QStringLiteral("无法识别的字符“：”，请改为半角的“:”")},
+        {QStringLiteral("x:c; y:MA（C,5);"), "1:10", QStringLiteral("无法识别的字符“（”，请改为半角的“(”")},
         {QStringLiteral("  "), "1:1", {}},
         {QStringLiteral("// only a comment"), "1:1", {}},
     };

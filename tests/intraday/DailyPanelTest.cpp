@@ -104,6 +104,9 @@ TEST_F(DailyPanelTest, SeveralDaysStandSideBySide) {
               (std::vector<quint32>{Monday - 4 * 86400, Monday - 3 * 86400, Monday - 2 * 86400}))
         << "the Monday began on the Saturday";
     const int count = Minutes(page).GetRecordCount();
+    for (const auto& [minute, day] : {std::pair(0, Monday - 4 * 86400), std::pair(count - 1, Monday)})
+        EXPECT_EQ(page.View().ReferenceAt(minute),
+                  live_->Exchange.book().Find(page.GetCode())->Quote(day + 9 * 3600).PrevSettlement);
     live_->Exchange.advance(60);
     EXPECT_TRUE(Fills(page, count + 1));
 

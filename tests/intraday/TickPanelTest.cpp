@@ -72,10 +72,21 @@ TEST_F(TickPanelTest, AllTickChartsDrawTheSamePrice) {
             for (const auto& series : page->Graphic().Chart.PricePane()->Series)
                 if (series->Visible) shown += series->Name;
             EXPECT_EQ(shown, QStringList(QString::fromUtf8(name)));
-            EXPECT_EQ(page->Graphic().Chart.Main.Title.contains(QStringLiteral("买价价")),
+            EXPECT_EQ(page->Graphic().Chart.Main.Title.contains(QStringLiteral("买价")),
                       price == ETickPrice::Bid);
         }
     }
+}
+
+TEST_F(TickPanelTest, TheHeightsOfThePanesAreKept) {
+    Connect(Tuesday + 10 * 3600);
+    TTickPanel2 &page = OpenTicks("1|cu03"), &next = OpenTicks("1|cu03");
+    page.Graphic().Chart.PricePane()->HeightPercent = 55.5;
+    QDomDocument document;
+    QDomElement node = document.createElement(QStringLiteral("Settings"));
+    page.SaveSettings(node);
+    next.LoadSettings(node);
+    EXPECT_EQ(next.Graphic().Chart.PricePane()->HeightPercent, 55.5);
 }
 
 TEST_F(TickPanelTest, ThereIsALowerPaneWhateverItsFileNames) {

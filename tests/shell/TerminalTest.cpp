@@ -473,10 +473,13 @@ TEST_F(TTerminalTest, AWindowOfTheMenuOpensOnce) {
 TEST_F(TTerminalTest, ANewDivisionKeepsWhatThePagesHold) {
     Login();
     Fake(Table).Setting = QStringLiteral("first");
+    Fake(Table, 1).Setting = QStringLiteral("second");
     TPanelLayout layout = Desktop().FindPage(Table)->GetLayout(Desk);
     SetCellClass(layout, SplitCell(layout, {0}, ESplit::Stacked), QStringLiteral("TTestPanel"));
+    SetCellClass(layout, SplitCell(layout, {0, 0}, ESplit::Stacked), QStringLiteral("TFake"));
     ASSERT_TRUE(Desktop().SetPageLayout(Table, layout, nullptr));
     EXPECT_EQ(Fake(Table).Setting, QStringLiteral("first"));
+    EXPECT_EQ(Fake(Table, 3).Setting, QStringLiteral("second")) << "behind the new component";
 
     const auto testPanel = [&] {
         const auto found = Desktop().FindPage(Table)->GetSlots();

@@ -12,8 +12,10 @@ int MinutesPerStep(int slotsPerDay) {
 }
 
 QString DateText(quint32 time) {
-    const int date = foundation::Sec1900ToYmd(time);
-    return FormatNumbers(Text(daily::MonthAndDay), {date / 100 % 100, date % 100});
+    const int date = foundation::Sec1900ToYmd(time), year = date / 10000;
+    const QString day = FormatNumbers(Text(daily::MonthAndDay), {date / 100 % 100, date % 100});
+    const bool isThisYear = year == foundation::Sec1900ToYmd(foundation::BeijingNow()) / 10000;
+    return isThisYear ? day : QString::number(year) + u'年' + day;
 }
 
 }  // namespace

@@ -59,6 +59,13 @@ const datacenter::TKLineBar* TShownDays::DayBar(int daysBefore) const {
     return day == bars.end() || day - bars.begin() < daysBefore ? nullptr : &*(day - daysBefore);
 }
 
+qint32 TShownDays::EarlierHeaderPrice(int minute) const {
+    const auto next = std::ranges::upper_bound(dayStarts_, minute);
+    return next == dayStarts_.begin() || next == dayStarts_.end()
+               ? 0
+               : days_[size_t(next - dayStarts_.begin() - 1)]->Feed.MinuteBefore().Last;
+}
+
 TSec1900 TShownDays::CurrentDay() const {
     return datacenter::GetCurrentDay(times_, services_.Center.GetCodeMarketTime(code_));
 }

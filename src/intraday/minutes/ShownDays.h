@@ -50,6 +50,8 @@ public:
     std::vector<foundation::TSec1900> Dates() const;
     /// The reference price that the server has sent with the newest day; 0 if there is none.
     qint32 HeaderPrice() const { return days_.empty() ? 0 : days_.back()->Feed.MinuteBefore().Last; }
+    /// The one sent with the day of this minute if that is an earlier day than the newest one, else 0.
+    qint32 EarlierHeaderPrice(int minute) const;
     /// The day bar of the newest day, or of so many trading days before. Only for an earlier day than the
     /// current one; nullptr until it is loaded.
     const datacenter::TKLineBar* DayBar(int daysBefore) const;

@@ -93,7 +93,7 @@ void TDailyPanel::FillMenu(QMenu& menu) {
     addOption(daily::AveragePrice, daily::AveragePrice);
     addOption(daily::OpenInterest, daily::OpenInterest);
     menu.addSeparator();
-    add(daily::Refresh, [this] { Reload(); });
+    add(daily::Refresh, [this] { ShowAgain(); });
     if (!view_.LowerIndicators().isEmpty()) FillIndicators(*menu.addMenu(Text(daily::ChangeIndicator)));
     add(
         daily::SwitchBackground,

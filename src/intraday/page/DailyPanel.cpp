@@ -292,10 +292,11 @@ void TDailyPanel::ShowCursorValues(bool compared, int slot) {
     const TDailyChart& chart = chart_.Chart;
     const TDailySubGraphic* price = chart.PricePane();
     if (!price || view_.Code().IsEmpty()) return;
-    const TDailySubGraphic& pane = compared && price->Overlay ? *price->Overlay : *price;
+    const bool isOverlay = compared && price->Overlay;
     board_.ShowMinute(compared ? view_.ComparedCode() : view_.Code(),
                       (compared ? chart.Compared : chart.Main).Minutes.GetRecord(slot),
-                      pane.RefPrice.value_or(0), chart.TimeShift);
+                      isOverlay ? price->Overlay->RefPrice.value_or(0) : view_.ReferenceAt(slot),
+                      chart.TimeShift);
 }
 
 void TDailyPanel::ToggleMaximized() {

@@ -287,6 +287,11 @@ void TDailyView::SetBasePrice(EBasePrice kind, double custom) {
     chart_.MarkForRepaint(controls::ERepaint::Everything);
 }
 
+double TDailyView::ReferenceAt(int minute) const {
+    const qint32 earlier = basePrice_ == EBasePrice::Custom ? 0 : days_.EarlierHeaderPrice(minute);
+    return earlier > 0 ? earlier : chart_.PricePane()->RefPrice.value_or(0);
+}
+
 void TDailyView::SetLocalTime(bool on) {
     localTime_ = on;
     UpdateTimeShift();

@@ -54,6 +54,9 @@ public:
     bool Compares() const { return !comparedCode_.IsEmpty(); }
 
     void SetBasePrice(EBasePrice kind, double custom = 0);
+    /// The price with which this minute is compared. For an earlier one of several days, that is the
+    /// settlement price before it, unless the user has chosen a price.
+    double ReferenceAt(int minute) const;
     EBasePrice BasePrice() const { return basePrice_; }
     /// Shows Beijing time instead of the market's own.
     void SetLocalTime(bool on);

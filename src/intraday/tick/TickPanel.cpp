@@ -21,10 +21,15 @@ namespace {
 constexpr int TickCount = 2000;
 const QString NewStyle = QStringLiteral("NewStyle");
 
-/// The price that all tick charts of the program draw. It isn't saved.
-ETickPrice& TickPriceKind() {
-    static ETickPrice kind = ETickPrice::Last;
-    return kind;
+/// The price that all tick charts of the program draw; not set until the user has chosen it or the first
+/// chart has loaded its settings.
+std::optional<ETickPrice>& ChosenPrice() {
+    static std::optional<ETickPrice> price;
+    return price;
+}
+
+ETickPrice TickPriceKind() {
+    return ChosenPrice().value_or(ETickPrice::Last);
 }
 
 ELine LineOf(ETickPrice price) {
@@ -238,6 +243,12 @@ void TTickPanel2::LoadSettings(QDomElement node) {
         platform::XmlBool(node, QStringLiteral("PriceFollow"), chart_.Chart.PriceFollow);
     localTime_ = platform::XmlBool(node, QStringLiteral("ShowBeijingTime"), localTime_);
     UpdateTimeShift();
+    if (const QString price = QStringLiteral("Price"); !ChosenPrice() && node.hasAttribute(price))
+        ChosenPrice() = ETickPrice(std::clamp(platform::XmlInt(node, price), 0, 2));
+    const QStringList heights = node.attribute(QStringLiteral("Heights")).split(u',');
+    for (size_t i = 0; i < panes_.size(); ++i)
+        if (const double height = heights.value(qsizetype(i)).toDouble(); height > 0 && height < 100)
+            panes_[i]->HeightPercent = height;
     const QString lower = node.attribute(QStringLiteral("LowerPane"));
     if (!lower.isEmpty() && lowerItems_.contains(lower)) ShowLower(lower);
     chart_.RequestRepaint();
@@ -252,6 +263,11 @@ void TTickPanel2::SaveSettings(QDomElement node) {
     node.setAttribute(QStringLiteral("Style"), look.NewStyle ? NewStyle : QString());
     node.setAttribute(QStringLiteral("PriceFollow"), platform::XmlBoolText(chart_.Chart.PriceFollow));
     node.setAttribute(QStringLiteral("ShowBeijingTime"), platform::XmlBoolText(localTime_));
+    node.setAttribute(QStringLiteral("Price"), int(TickPriceKind()));
+    QStringList heights;
+    for (const auto& pane : panes_)
+        heights += QString::number(pane->HeightPercent);
+    node.setAttribute(QStringLiteral("Heights"), heights.join(u','));
     for (qsizetype i = 0; i < lowerItems_.size(); ++i)
         if (panes_[size_t(i) + 1]->Visible) node.setAttribute(QStringLiteral("LowerPane"), lowerItems_[i]);
 }
@@ -268,7 +284,7 @@ void TTickPanel2::SetStyle(const QString& style) {
 }
 
 void TTickPanel2::ShowPrice(ETickPrice price) {
-    TickPriceKind() = price;
+    ChosenPrice() = price;
     for (QWidget* widget : QApplication::allWidgets())
         if (auto* page = dynamic_cast<TTickPanel2*>(widget)) page->Update(0);
 }
