@@ -43,7 +43,8 @@ int main(int argc, char** argv) {
             tradeprog::later::AddPages(*main);
             tradeprog::money::AddPages(*main);
             tradeprog::papers::AddPages(*main);
-            // The note also covers the windows of other accounts' programs, so it names the account.
+            // Notes and questions may lie over the windows of other accounts' programs, so they name the
+            // account.
             windows.TellBeside(*main, QStringLiteral("提示  ") + logon.GetLogon().User);
             QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
             QObject::connect(&application, &QGuiApplication::commitDataRequest, main.get(),

@@ -7,10 +7,13 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include <algorithm>
+
 #include "controls/NumberLine.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/OkCancelForm.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 
 namespace tradedialogs {
@@ -27,10 +30,17 @@ void ShowMessage(const QString& text) {
     foundation::GetDialogs().ShowMessage(text);
 }
 
-int PortOr(const QLineEdit& edit, int fallback) {
-    bool isNumber = false;
-    const int port = edit.text().trimmed().toInt(&isNumber);
-    return isNumber ? port : fallback;
+/// The port in a field, or `usual` if the field is empty. 0 if it contains anything else.
+int ReadPort(const QLineEdit& edit, int usual) {
+    const QString text = edit.text().trimmed();
+    return text.isEmpty() ? usual : text.toUShort();
+}
+
+/// Tells the user if the field contains no port, and returns false.
+bool CheckPort(QLineEdit& edit) {
+    if (ReadPort(edit, 1) > 0) return true;
+    dialogs::Warn(QStringLiteral("端口“%1”不正确，应该是1到65535的整数").arg(edit.text()), &edit);
+    return false;
 }
 
 /// A line below a field, which says where its setting has no effect.
@@ -54,7 +64,9 @@ public:
           LabeledEdit4(new controls::TNumberLine(QString::number(server.PricePort))),
           CheckBox1(new TColorCheckBox(QStringLiteral("通讯加密"))) {
         ComboBox1->addItems({QStringLiteral("柜台一"), QStringLiteral("柜台二"), QStringLiteral("柜台三")});
-        ComboBox1->setCurrentIndex(server.JK);
+        // For a new counter, the user chooses: with the wrong kind, orders work, but cancels don't.
+        ComboBox1->setPlaceholderText(QStringLiteral("请选择"));
+        ComboBox1->setCurrentIndex(withKinds && server.Name.isEmpty() ? -1 : std::max(server.JK, 0));
         LabeledEdit2->setInputMethodHints(Qt::ImhLatinOnly);
         CheckBox1->setChecked(server.Encrypt);
         auto* form = new QFormLayout;
@@ -81,8 +93,8 @@ public:
         if (server.Name.isEmpty()) server.Name = LabeledEdit1->text().trimmed();
         server.Host = LabeledEdit2->text().trimmed();
         server.JK = ComboBox1->currentIndex();
-        server.TradePort = PortOr(*LabeledEdit3, trading::DefaultTradePort);
-        server.PricePort = PortOr(*LabeledEdit4, trading::DefaultPushPort);
+        server.TradePort = ReadPort(*LabeledEdit3, trading::DefaultTradePort);
+        server.PricePort = ReadPort(*LabeledEdit4, trading::DefaultPushPort);
         server.Encrypt = CheckBox1->isChecked();
         return server;
     }
@@ -91,9 +103,9 @@ protected:
     void OkClick() override {
         const QString error =
             server_.Name.isEmpty() ? trading::TServerList::GetNameError(Server().Name) : QString();
-        if (error.isEmpty()) return accept();
-        ShowMessage(error);
-        LabeledEdit1->setFocus();
+        if (!error.isEmpty()) return dialogs::Warn(error, LabeledEdit1);
+        if (ComboBox1->currentIndex() < 0) return dialogs::Warn(QStringLiteral("请选择接口"), ComboBox1);
+        if (CheckPort(*LabeledEdit3) && CheckPort(*LabeledEdit4)) accept();
     }
 
 private:
@@ -109,7 +121,7 @@ private:
 class TfrmServerSet : public dialogs::TOkCancelForm {
 public:
     TfrmServerSet(trading::TServerList& servers, const QString& name, QWidget* parent)
-        : TOkCancelForm(QStringLiteral("服务器参数设置设置"), parent),
+        : TOkCancelForm(QStringLiteral("服务器参数设置"), parent),
           servers_(servers),
           ServerList(new QComboBox),
           ProxyTypes(new QComboBox),
@@ -134,6 +146,7 @@ public:
 
 protected:
     void OkClick() override {
+        if (ProxyTypes->currentIndex() > 0 && !CheckPort(*LabeledEditProxyPort)) return;
         const TProxyParam proxy = Proxy();
         servers_.WriteProxy(proxy);
         if (!Name().isEmpty()) servers_.SaveLast(Name());
@@ -186,8 +199,9 @@ private:
         const auto follow = [this, form, note] {
             const bool http = ProxyTypes->currentIndex() == HttpProxy;
             note->setText(http ? QStringLiteral("交易不支持HTTP代理，会直接连接")
-                          : servers_.HasKinds() ? QStringLiteral("只用于做市交易和远期交易，期货柜台直接连接")
-                                                : QString());
+                          : servers_.HasKinds()
+                              ? QStringLiteral("只用于做市交易和远期交易，期货柜台和行情直接连接")
+                              : QString());
             form->setRowVisible(note, !note->text().isEmpty());
             form->setRowVisible(CheckBoxProxyNtlm, http);
             form->setRowVisible(EditProxyDomain, http);
@@ -201,7 +215,7 @@ private:
 
     TProxyParam Proxy() const {
         return {LabeledEditProxyIp->text().trimmed(),
-                PortOr(*LabeledEditProxyPort, TProxyParam().Port),
+                ReadPort(*LabeledEditProxyPort, TProxyParam().Port),
                 LabeledEditProxyUser->text(),
                 LabeledEditProxyPassword->text(),
                 EditProxyDomain->text(),
@@ -230,6 +244,9 @@ private:
 
     void ButtonDeleteServerClick() {
         if (Name().isEmpty()) return;
+        if (!foundation::GetDialogs().AskBeforeDestroying(
+                QStringLiteral("确定马上删除服务器“%1”？\n以后按“取消”也不能恢复它。").arg(Name())))
+            return;
         servers_.Delete(Name());
         ServerList->removeItem(ServerList->currentIndex());
         ServerList->setFocus();  // a further Enter would delete the next server

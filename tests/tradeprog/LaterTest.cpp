@@ -309,8 +309,8 @@ TEST_F(LaterTest, WhatHasPiledUpInAHoldUpSendsNothing) {
 TEST_F(LaterTest, WhatAStalledLineBringsSendsNothingThatIsOver) {
     Open();
     const auto watch = [this](int quantity) {
-        Watch(quantity);
         MoveTo(101);
+        Watch(quantity);
         ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpQuote); }));
     };
     watch(1);
@@ -627,6 +627,32 @@ TEST_F(LaterTest, OneOfTwoProgramsSendsWhatWaits) {
     Press(u"全部发出");
     EXPECT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9).contains(QStringLiteral("成功")); }));
     EXPECT_EQ(SentOrders(), 3);
+}
+
+TEST_F(LaterTest, AConditionThatHoldsAlreadySaysThatItWaits) {
+    Open();
+    MoveTo(103);
+    Watch(1);
+    ASSERT_TRUE(WaitFor([this] { return messages_.join(u'/').contains(QStringLiteral("已经满足条件")); }));
+    EXPECT_EQ(SentOrders(), 0);
+    MoveTo(101);
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([this] { return SentOrders() == 1; }));
+}
+
+TEST_F(LaterTest, AProgramAtAnotherServerIsntCalledHung) {
+    Open();
+    Watch(1);
+    trading::TServerParam other;
+    other.Host = QStringLiteral("localhost");
+    other.TradePort = server_.GetTradePort();
+    other.PricePort = server_.GetPushPort();
+    TTradeServer client;
+    client.Configure(other, {});
+    TMainForm second(client, Desk().Logon());
+    AddPages(second);
+    QTest::qWait(3500);
+    EXPECT_FALSE(messages_.contains(OtherHangsText));
 }
 
 TEST_F(LaterTest, AFullDiskSendsNoConditionalOrderTwice) {

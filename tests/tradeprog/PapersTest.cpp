@@ -59,6 +59,12 @@ TEST(BillTextTest, BillsAreUnpacked) {
     EXPECT_FALSE(UnpackBill(Gzip(QByteArray(65 * 1024 * 1024, ' ')), true));  // too large when unpacked
 }
 
+TEST(BillTextTest, ASingleLineIsNoBill) {
+    for (const char* bill : {"", "a\r\nb", "{\\rtf1 a}"})
+        EXPECT_FALSE(IsMessage(bill)) << bill;
+    EXPECT_TRUE(IsMessage(platform::ToGbk(QStringLiteral("系统忙，请稍候再试\r\n"))));
+}
+
 TEST(BillTextTest, RichTextKeepsItsForm) {
     QTextDocument document;
     ShowBill(

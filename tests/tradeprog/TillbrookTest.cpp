@@ -241,6 +241,24 @@ TEST_F(TillbrookTest, WhatCanBeClosedFollowsTheOrders) {
     EXPECT_TRUE(WaitFor([&] { return available->text() == QStringLiteral("0"); }));
 }
 
+TEST_F(TillbrookTest, ALateAnswerAboutAnotherKindIsntShown) {
+    Open();
+    Desk().Settings().AutoGetMaxAmount = false;
+    server_.SetAnswer(OpMaxAmount, QStringLiteral("675"));
+    Panel().Fill(Order(1));
+    const auto isShown = [this] {
+        return std::ranges::any_of(Panel().findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->text() == QStringLiteral("675");
+        });
+    };
+    ASSERT_TRUE(WaitFor(isShown));
+    const auto boxes = Panel().findChildren<QComboBox*>();
+    QTest::keyClick(boxes[1], Qt::Key_3);  // asks for the side
+    QTest::keyClick(boxes[2], Qt::Key_3);
+    ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpMaxAmount); }));
+    EXPECT_FALSE(isShown());
+}
+
 TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
     Open();
     Desk().Submit(Order(2), {});
@@ -256,6 +274,27 @@ TEST_F(TillbrookTest, OnlyATableReplacesTheOrders) {
     ASSERT_TRUE(WaitFor([this] { return FirstRow().isEmpty(); }));
     Desk().Submit(Order(3), {});
     EXPECT_TRUE(WaitFor([this] { return !FirstRow().isEmpty(); }));
+}
+
+TEST_F(TillbrookTest, ARefusedPasswordIsToldOnceAndNotAskedWithAgain) {
+    Open();
+    server_.SetAnswer(OpFunds, QStringLiteral("错误：帐户或密码错误"));
+    const auto ask = [this](int operation) {
+        QString text;
+        Desk().Query(&Desk(), operation, {QString()},
+                     [&](const TServerAnswer& answer) { text = answer.Text; });
+        EXPECT_TRUE(WaitFor([&] { return !text.isEmpty(); }));
+        return text;
+    };
+    ask(OpFunds);
+    const auto sent = server_.TradeServer().GetRequests().size();
+    EXPECT_TRUE(ask(OpPositions).contains(QStringLiteral("不再接受现在的密码")));
+    Desk().QueryOrders();
+    EXPECT_EQ(messages_.filter(QStringLiteral("不再接受现在的密码")).size(), 1);
+    EXPECT_EQ(server_.TradeServer().GetRequests().size(), sent);
+    Desk().SetPassword(QStringLiteral("new"));
+    EXPECT_TRUE(
+        WaitFor([&] { return server_.TradeServer().GetRequests().last().startsWith("11|demo|new|"); }));
 }
 
 TEST_F(TillbrookTest, ANewColumnOfTheServerShiftsNoOther) {
@@ -426,6 +465,35 @@ TEST_F(TillbrookTest, TheKeypadTypesDigitsWithoutNumLock) {
     EXPECT_EQ(order.Quantity, QStringLiteral("2084"));
 }
 
+TEST_F(TillbrookTest, TheArrowsInTheListOfCodesStartFromTheTypedOne) {
+    Open();
+    QComboBox& codes = *Panel().findChild<QComboBox*>();
+    const struct {
+        QString Typed;
+        Qt::Key Key;
+        int Place;
+    } cases[] = {{codes.itemText(3).toLower(), Qt::Key_Down, 4},
+                 {codes.itemText(3), Qt::Key_Up, 2},
+                 {codes.itemText(5).chopped(1), Qt::Key_Down,
+                  codes.findText(codes.itemText(5).chopped(1), Qt::MatchStartsWith)}};
+    for (const auto& one : cases) {
+        codes.setCurrentIndex(0);
+        codes.lineEdit()->selectAll();
+        QTest::keyClicks(codes.lineEdit(), one.Typed);
+        QTest::keyClick(codes.lineEdit(), one.Key);
+        EXPECT_EQ(Panel().GetCode(), codes.itemText(one.Place));
+    }
+}
+
+TEST_F(TillbrookTest, TheOrderWindowsOfTwoProgramsLieApart) {
+    Open();
+    TUnitEasy first(Desk()), second(Desk());
+    for (TUnitEasy* window : {&first, &second})
+        window->PlaceOver(*main_);
+    EXPECT_NE(first.pos(), second.pos());
+    EXPECT_TRUE(first.windowTitle().contains(QStringLiteral("demo")));
+}
+
 TEST_F(TillbrookTest, NoTextMovesAButtonThatOrders) {
     Open();
     TUnitEasy window(Desk());
@@ -575,11 +643,12 @@ TEST_F(TillbrookTest, APriceMovesByItsLastDecimal) {
     Panel().Fill(Order(1));
     const auto step = [&](const QString& last) {
         Desk().TakePushLine(QStringLiteral("000000%1,,,%2").arg(code_, last));
-        price->setText(last);
+        price->setText(last.section(u',', 0, 0));
         price->StepBy(1);
         return price->text();
     };
     EXPECT_EQ(step(QStringLiteral("11")), QStringLiteral("12"));
+    EXPECT_EQ(step(QStringLiteral("11,,,,11.2")), QStringLiteral("11.1"));  // only the ask has a decimal
     EXPECT_EQ(step(QStringLiteral("11.49")), QStringLiteral("11.5"));
     platform::TIniFile steps(platform::AppPath(QStringLiteral("Codes.INI")));
     steps.WriteString(QStringLiteral("Config"), code_, QStringLiteral("0.05"));
@@ -654,6 +723,12 @@ TEST_F(TillbrookTest, AHangingListIsAskedForAnew) {
     QTest::keyClick(main_.get(), Qt::Key_F5);
     EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }, 2000));
     EXPECT_FALSE(notice());
+    for (const auto& [key, operation] :
+         {std::pair(Qt::Key_F3, OpOrders), std::pair(Qt::Key_F6, OpPositions)}) {
+        server_.SetAnswer(operation, QStringLiteral("系统忙，请稍候再试"));
+        QTest::keyClick(main_.get(), key);
+        EXPECT_TRUE(WaitFor([&] { return notice(); })) << operation;
+    }
 }
 
 TEST_F(TillbrookTest, AHangingCodeTableIsAskedForAnew) {
@@ -840,19 +915,66 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_FALSE(platform::ReadWholeFile(ConfigIniPath()).contains("secret7"));
 }
 
+TEST_F(TillbrookTest, EachProgramSavesOnlyItsOwnChanges) {
+    Open();
+    const auto setElsewhere = [](const char* key, int value) {
+        platform::TIniFile config(ConfigIniPath());
+        config.WriteInteger(QStringLiteral("Config"), QString::fromLatin1(key), value);
+        ASSERT_TRUE(config.Save());
+    };
+    main_->Store();
+    setElsewhere("NeedUserConfirmBeforeSendEntrust", 0);
+    Desk().Settings().AutoGetPrice = true;
+    main_->Store();
+    setElsewhere("AutoGetPrice", 0);
+    main_->Store();
+    const TClientSettings saved = LoadLocalParams();
+    EXPECT_FALSE(saved.NeedUserConfirmBeforeSendEntrust);
+    EXPECT_FALSE(saved.AutoGetPrice);
+}
+
 TEST_F(TillbrookTest, AnotherEnterDeletesNoOtherServer) {
     trading::TServerList servers = ServerList();
     for (const QString& name : {QStringLiteral("A"), QStringLiteral("B")})
         servers.Add(name);
     QString chosen = QStringLiteral("A");
-    WhenModal([](QWidget& window) {
-        for (QPushButton* button : window.findChildren<QPushButton*>())
-            if (button->text() == QStringLiteral("删除")) button->setFocus();
-        for (int press = 0; press < 2; ++press)
-            QTest::keyClick(window.focusWidget(), Qt::Key_Return);
-    });
-    tradedialogs::ShowServerSettings(servers, chosen, nullptr);
-    EXPECT_EQ(servers.GetNames(), QStringList(QStringLiteral("B")));
+    for (const bool isMeant : {false, true}) {
+        yes_ = isMeant;
+        WhenModal([](QWidget& window) {
+            for (QPushButton* button : window.findChildren<QPushButton*>())
+                if (button->text() == QStringLiteral("删除")) button->setFocus();
+            for (int press = 0; press < 2; ++press)
+                QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+        });
+        tradedialogs::ShowServerSettings(servers, chosen, nullptr);
+        EXPECT_EQ(servers.GetNames().size(), isMeant ? 1 : 2);
+    }
+}
+
+TEST_F(TillbrookTest, AServerHasRealPortsAndAChosenKind) {
+    const struct {
+        const char *Trade, *Push;
+        int Kind;
+        int Port;  // that is saved; 0 if the entry is refused
+    } cases[] = {
+        {"38o8", "2002", 0, 0},  {"3808", "69534", 0, 0},   {"0", "2002", 0, 0},
+        {"3808", "2002", -1, 0}, {"3808", "2002", 2, 3808}, {"", "", 0, trading::DefaultTradePort},
+    };
+    for (const auto& one : cases) {
+        WhenModal([&one](QWidget& window) {
+            const QList<QLineEdit*> edits = window.findChildren<QLineEdit*>();  // name, address, ports
+            edits[0]->setText(QStringLiteral("C"));
+            edits[2]->setText(QString::fromLatin1(one.Trade));
+            edits[3]->setText(QString::fromLatin1(one.Push));
+            if (one.Kind >= 0) window.findChild<QComboBox*>()->setCurrentIndex(one.Kind);
+            QTest::keyClick(edits[3], Qt::Key_Return);
+        });
+        trading::TServerParam server;
+        EXPECT_EQ(tradedialogs::EditServerEntry(server, true, nullptr), one.Port != 0) << one.Trade;
+        if (one.Port == 0) continue;
+        EXPECT_EQ(server.TradePort, one.Port);
+        EXPECT_EQ(server.JK, one.Kind);
+    }
 }
 
 TEST_F(TillbrookTest, TalksTlsOnlyToItsOwnServer) {

@@ -60,6 +60,7 @@ TEST_F(TransferTest, MoneyMovesOnceAndAnUnknownFateIsSaid) {
     EXPECT_EQ(texts.join(QString()), QStringLiteral("12500"));
     EXPECT_EQ(Sent("25"), 1);
     EXPECT_TRUE(server_.TradeServer().GetRequests().back().contains("|12345678|1|1|"));
+    EXPECT_TRUE(messages_.join(u'/').contains(QStringLiteral("金额: 123456.78元")));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("成功"))) << messages_.last().toStdString();
 
     Fail({EFault::Close}, "25");
@@ -109,6 +110,13 @@ TEST_F(TransferTest, ANewPasswordThatWouldChangeOnItsWayIsRefused) {
     change->click();
     ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
     EXPECT_EQ(Desk().Logon().Password, QStringLiteral("again"));
+    for (const auto& [answer, isKnown] : {std::pair(QStringLiteral("系统忙，请稍候再试"), false),
+                                          std::pair(QStringLiteral("错误：帐户或密码错误"), true)}) {
+        server_.SetAnswer(OpFunds, answer);
+        change->click();
+        ASSERT_TRUE(WaitFor([&] { return change->isEnabled(); }));
+        EXPECT_EQ(messages_.last().startsWith(QStringLiteral("密码没有修改")), isKnown) << isKnown;
+    }
 }
 
 }  // namespace

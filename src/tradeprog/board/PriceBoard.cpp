@@ -156,11 +156,13 @@ void TFrame_PriceGroup::ShowMenu(const QPoint& position) {
 }
 
 void TFrame_PriceGroup::ChooseOwnCodes() {
-    TFrmPriceCodeSet form(desk_.Codes().Codes(), own_, this);
+    // Another program in this folder may have changed the file.
+    const TOwnCodes before = ownChanged_ ? own_ : LoadOwnCodes();
+    TFrmPriceCodeSet form(desk_.Codes().Codes(), before, this);
     if (form.exec() != QDialog::Accepted) return;
     TOwnCodes own = form.GetOwnCodes();
     // Codes of other servers stay.
-    std::ranges::copy_if(own_, std::back_inserter(own),
+    std::ranges::copy_if(before, std::back_inserter(own),
                          [this](const TOwnCode& code) { return !FindOwn(code); });
     own_ = std::move(own);
     ownChanged_ = true;

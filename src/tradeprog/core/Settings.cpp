@@ -1,5 +1,7 @@
 #include "tradeprog/core/Settings.h"
 
+#include <type_traits>
+
 #include "foundation/Dialogs.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
@@ -98,20 +100,27 @@ TClientSettings LoadLocalParams() {
     return settings;
 }
 
-bool SaveLocalParams(const TClientSettings& settings, QString* error) {
+bool SaveLocalParams(const TClientSettings& settings, const TClientSettings& before, QString* error) {
     platform::TIniFile file(ConfigIniPath());
+    const auto write = [&](const QString& section, const QString& key, auto TClientSettings::*value) {
+        if (settings.*value == before.*value && file.ValueExists(section, key)) return;
+        if constexpr (std::is_same_v<decltype(value), QString TClientSettings::*>)
+            file.WriteString(section, key, settings.*value);
+        else
+            file.WriteInteger(section, key, settings.*value);
+    };
     for (const TSwitch& one : Switches())
-        file.WriteInteger(Config, one.Key, settings.*one.Value);
-    file.WriteString(Config, QStringLiteral("QueryStatus"), settings.QueryStatus);
-    file.WriteInteger(Config, QStringLiteral("LastSkinIndex"), settings.LastSkinIndex);
-    file.WriteInteger(Config, QStringLiteral("WorkDayCheckPoint"), settings.WorkDayCheckPoint);
+        write(Config, one.Key, one.Value);
+    write(Config, QStringLiteral("QueryStatus"), &TClientSettings::QueryStatus);
+    write(Config, QStringLiteral("LastSkinIndex"), &TClientSettings::LastSkinIndex);
+    write(Config, QStringLiteral("WorkDayCheckPoint"), &TClientSettings::WorkDayCheckPoint);
     for (const TKept& kept : KeptKeys())
         for (const QString& key : kept.Keys.split(u','))
             file.WriteString(kept.Section, key, file.ReadString(kept.Section, key, kept.Value));
-    file.WriteInteger(Size, QStringLiteral("FormMaxFlog"), settings.FormMaxFlog);
-    file.WriteInteger(Size, QStringLiteral("Width"), settings.Width);
-    file.WriteInteger(Size, QStringLiteral("Height"), settings.Height);
-    file.WriteString(QStringLiteral("Font"), QStringLiteral("Data"), settings.Font);
+    write(Size, QStringLiteral("FormMaxFlog"), &TClientSettings::FormMaxFlog);
+    write(Size, QStringLiteral("Width"), &TClientSettings::Width);
+    write(Size, QStringLiteral("Height"), &TClientSettings::Height);
+    write(QStringLiteral("Font"), QStringLiteral("Data"), &TClientSettings::Font);
     return file.Save(error);
 }
 

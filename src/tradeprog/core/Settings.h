@@ -42,8 +42,9 @@ QDate GetTradingDay(const QDateTime& now, int checkPoint);
 
 QString ConfigIniPath();
 TClientSettings LoadLocalParams();
-/// Saves the options. Texts that only the installation sets stay as they are.
-bool SaveLocalParams(const TClientSettings& settings, QString* error);
+/// Saves the options that differ from `before`, as they were loaded or last saved. The others stay as they
+/// are in the file: another program in this folder may have changed them since.
+bool SaveLocalParams(const TClientSettings& settings, const TClientSettings& before, QString* error);
 
 trading::TServerList ServerList();
 /// Server and user of the last logon. The user's name is only saved if he has ticked the box for that.

@@ -41,7 +41,8 @@ private:
     void WaitForOther() {
         look_.start(LookInterval);
         QTimer::singleShot(TimeToHear, this, [this] {
-            if (look_.isActive() && !conditions_.IsEmpty())
+            // A program at another server isn't told of this logon, and rightly runs on.
+            if (look_.isActive() && conditions_.IsWatchedHere())
                 foundation::GetDialogs().Tell(OtherHangsText, foundation::EMessageKind::Urgent);
         });
     }

@@ -325,7 +325,10 @@ QList<int> TConditionList::TakeQuote(const TClientQuote& quote) {
 TConditionList::TLook TConditionList::LookAt(int id, const TClientQuote& quote) const {
     const QStringList* row = Find(id);
     const double price = row ? ReferencePrice(*row, quote) : 0;
-    return price > 0 ? TLook{PriceText(price), NextStep(*row, quote) == EStep::Sends} : TLook();
+    if (!(price > 0)) return {};
+    const EStep step = NextStep(*row, quote);
+    return {PriceText(price), step == EStep::Sends,
+            step == EStep::None && IsMet(*row, quote).value_or(false)};
 }
 
 std::optional<TOrderDraft> TConditionList::GetOrder(int id) const {

@@ -81,8 +81,9 @@ public:
     QList<int> TakeQuote(const TClientQuote& quote);
     /// What a quote means for a row, without counting a crossing.
     struct TLook {
-        QString Price;       // the price that the row compares; empty if there is none
-        bool IsDue = false;  // the order would be sent at once
+        QString Price;        // the price that the row compares; empty if there is none
+        bool IsDue = false;   // the order would be sent at once
+        bool IsPast = false;  // the price meets the condition, but only counts when it has left and returns
     };
     TLook LookAt(int id, const TClientQuote& quote) const;
     /// Nothing if the row has no complete order.

@@ -127,7 +127,9 @@ void TConditionPage::AskNow() {
                      now.Price.isEmpty()
                          ? QStringLiteral("现价未知")
                          : QStringLiteral("现在%1 %2").arg(conditions_.Cell(id, L::Reference), now.Price)) +
-            (now.IsDue ? QStringLiteral("，会立即发出") : QString()));
+            (now.IsDue    ? QStringLiteral("，会立即发出")
+             : now.IsPast ? QStringLiteral("，已经满足条件，离开后再次达到才触发")
+                          : QString()));
     }
     const QString question = QStringLiteral(
                                  "以下自动单现在没有监视。要在这次登录的“%1”监视吗？\n"
@@ -205,6 +207,7 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     if (!isSaved)
         foundation::GetDialogs().Tell(QStringLiteral("%1 正在监视，但文件不能写入：退出程序后它会丢失。")
                                           .arg(Describe(conditions_.Rows().front()[L::Id].toInt())));
+    new_.insert(conditions_.Rows().front()[L::Id].toInt());
     ShowRows();
     ShowPrice(order.Code);
     return {};
@@ -231,6 +234,14 @@ void TConditionPage::TakeQuote(const QString& code) {
         if (refusal.Rest.hasExpired()) Send(id);
     }
     if (conditions_.GetChange() != shownChange_) ShowRows();
+    for (const int id : QSet(new_)) {
+        if (conditions_.Cell(id, L::Code).compare(code, Qt::CaseInsensitive) != 0) continue;
+        new_.remove(id);
+        if (const L::TLook now = conditions_.LookAt(id, quote); now.IsPast)
+            foundation::GetDialogs().Tell(
+                QStringLiteral("%1 没有发出：现在%2 %3 已经满足条件，价格离开后再次达到才触发。")
+                    .arg(Describe(id), conditions_.Cell(id, L::Reference), now.Price));
+    }
     if (isBlindTold_) TellBlind();
     if (askLater_.isActive() &&
         std::ranges::all_of(GetCodes(conditions_.GetPaused()),
@@ -380,6 +391,12 @@ void TConditionPage::Delete(const QList<int>& ids) {
     if (!kept.isEmpty())
         foundation::GetDialogs().ShowMessage(
             QStringLiteral("没有删除以下自动单：\n%1").arg(kept.join(u'\n')));
+}
+
+bool TConditionPage::IsWatchedHere() const {
+    return std::ranges::any_of(conditions_.Rows(), [this](const QStringList& row) {
+        return row[L::State] != L::PausedText && row[L::Server] == desk_.GetServerId();
+    });
 }
 
 QString TConditionPage::Describe(int id) const {

@@ -38,6 +38,9 @@ public:
     QString GetNotice() const override;
 
     bool IsEmpty() const { return conditions_.Rows().empty(); }
+    /// Whether the program that watches the rows does so at the server of this logon. It pauses those of
+    /// other servers.
+    bool IsWatchedHere() const;
     /// A warning for a user who ends the program; empty if there is none.
     QString GetEndWarning();
     /// Orders that were being sent when the program ended, for a message at the start.
@@ -87,6 +90,7 @@ private:
     QTimer askLater_, blind_;
     bool isBlindTold_ = false;
     QSet<int> queued_;
+    QSet<int> new_;  // rows that haven't been compared with a price yet
     struct TAnswer {
         TClientQuote Quote;
         qint64 Time = 0, AskedAt = 0;  // by `ClockNow`: when it came, and when the next one was requested

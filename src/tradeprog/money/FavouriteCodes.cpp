@@ -63,8 +63,10 @@ TFavouriteCodes::TFavouriteCodes(TOrderDesk& desk)
     grid->addWidget(ButtonListbox2, 2, 2);
 
     const platform::TIniFile file(ConfigIniPath());
-    ButtonListbox2->addItems(file.ReadString(Section, CodesKey).split(u',', Qt::SkipEmptyParts));
-    CheckBoxacceptcodes->setChecked(file.ReadInteger(Section, SwitchKey) == 1);
+    storedCodes_ = file.ReadString(Section, CodesKey).split(u',', Qt::SkipEmptyParts);
+    storedSwitch_ = file.ReadInteger(Section, SwitchKey) == 1;
+    ButtonListbox2->addItems(storedCodes_);
+    CheckBoxacceptcodes->setChecked(storedSwitch_);
     connect(CheckBoxacceptcodes, &QCheckBox::toggled, this, [this] {
         Save();
         Apply();
@@ -101,10 +103,14 @@ void TFavouriteCodes::Add(bool onlySelected) {
 
 void TFavouriteCodes::Save() {
     platform::TIniFile file(ConfigIniPath());
-    file.WriteInteger(Section, SwitchKey, CheckBoxacceptcodes->isChecked());
-    file.WriteString(Section, CodesKey, Chosen().join(u','));
+    const bool on = CheckBoxacceptcodes->isChecked();
+    const QStringList codes = Chosen();
+    if (on != storedSwitch_) file.WriteInteger(Section, SwitchKey, on);
+    if (codes != storedCodes_) file.WriteString(Section, CodesKey, codes.join(u','));
     QString error;
-    if (!file.Save(&error)) foundation::ReportUnsaved(error);
+    if (!file.Save(&error)) return foundation::ReportUnsaved(error);
+    storedSwitch_ = on;
+    storedCodes_ = codes;
 }
 
 void TFavouriteCodes::Apply(bool clear) {

@@ -23,6 +23,7 @@ private:
     void FillAll();
     QStringList Chosen() const;
     void Add(bool onlySelected);
+    /// Saves what has changed here: another program in this folder may have changed the rest.
     void Save();
     /// Passes the present choice to the order panels.
     void Apply(bool clear = false);
@@ -32,6 +33,8 @@ private:
     QListWidget* ButtonListbox1;
     QListWidget* ButtonListbox2;
     QList<QPushButton*> buttons_;
+    bool storedSwitch_;
+    QStringList storedCodes_;
 };
 
 }  // namespace tradeprog::money

@@ -127,7 +127,7 @@ void TFormModifyPassword::TryPassword(const QString& password) {
                 desk_.SetPassword(password);
                 return Finish(QStringLiteral("密码修改成功"), true);
             }
-            Finish(answer.IsAnswered()
+            Finish(answer.IsAnswered() && trading::IsPasswordRefused(answer.Text)
                        ? QStringLiteral("密码没有修改，请重试。")
                        : QStringLiteral("没有收到答复，不知道密码是否已经修改。委托被拒绝时请重新登录。"),
                    false);

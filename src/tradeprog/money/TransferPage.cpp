@@ -21,6 +21,7 @@
 #include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
+#include "foundation/TypedNumber.h"
 #include "platform/Gbk.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/windows/SoftKeyBoardForm.h"
@@ -40,9 +41,14 @@ const QString TransferTitles =
     QStringLiteral("流水号;客户号;状态;操作;金额;手续费;日期;时间;系统信息;银行信息");
 
 std::optional<qint64> ReadAmount(const QString& text) {
-    const std::optional<trading::TFen> amount = trading::ReadFen(text.trimmed());
+    const std::optional<trading::TFen> amount = trading::ReadFen(foundation::PlainNumber(text));
     return amount && amount->Value >= 1 && amount->Value <= MostFen ? std::optional(amount->Value)
                                                                     : std::nullopt;
+}
+
+/// The amount as it is sent: only two decimals count.
+QString YuanText(qint64 fen) {
+    return QStringLiteral("%1.%2元").arg(fen / 100).arg(fen % 100, 2, 10, QChar(u'0'));
 }
 
 }  // namespace
@@ -158,6 +164,8 @@ int TTransferPage::GetOperation() const {
 void TTransferPage::Query() {
     if (PageControlBank->currentIndex() == 0)
         EditBankMoney->setFocus();
+    else if (begin_->date() > end_->date())
+        dialogs::Warn(QStringLiteral("起止日期输入错误"), begin_);
     else if (shownChange_ != historyChange_)
         QueryBankTransfers();
 }
@@ -193,10 +201,9 @@ void TTransferPage::ButtonNewBankApplyClick() {
     if (password.isEmpty())
         return dialogs::Warn(QStringLiteral("错误，没有输入资金调拨人密码"), EditMovePassword);
 
-    const QString question =
-        QStringLiteral("%1\r\n金额: %2元\r\n%3\r\n银行: %4\r\n\r\n确定发出转帐申请?")
-            .arg(RadioGroupBankApplyMode->button(direction)->text(), EditBankMoney->text().trimmed(),
-                 trading::MoneyToCapitalText(*fen), BankList->currentText());
+    const QString question = QStringLiteral("%1\r\n金额: %2\r\n%3\r\n银行: %4\r\n\r\n确定发出转帐申请?")
+                                 .arg(RadioGroupBankApplyMode->button(direction)->text(), YuanText(*fen),
+                                      trading::MoneyToCapitalText(*fen), BankList->currentText());
     const auto getChange = [this] {
         return desk_.IsAsking(OpTransfer) ? QStringLiteral("上一笔转帐申请还没有得到答复，这一笔没有发出。")
                                           : QString();
@@ -222,8 +229,7 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
     for (QLineEdit* edit : inputs)
         edit->setModified(false);
     ++historyChange_;
-    const QString name = QStringLiteral("%1 %2元").arg(RadioGroupBankApplyMode->button(direction)->text(),
-                                                       EditBankMoney->text().trimmed());
+    const QString name = RadioGroupBankApplyMode->button(direction)->text() + u' ' + YuanText(fen);
     desk_.Query(
         this, OpTransfer,
         {fundPassword, QString::number(fen), QString::number(direction), bank, bankPassword, memo, {}},

@@ -22,6 +22,9 @@ constexpr int AskedQuoteLife = 5000;     // in ms: a requested quote is live tha
 constexpr int LongestBacklog = 30000;    // in ms: after a stall, pushed quotes may be outdated that long
 constexpr int LongestWait = 5000;  // in ms: a confirmed order isn't sent later, as its price is outdated
 
+const QString PasswordRefused =
+    QStringLiteral("错误：服务器不再接受现在的密码，它可能在别处改过。请退出后重新登录，在这以前不再查询。");
+
 /// The order in one line for the user: code, side, kind, price and quantity.
 QString Describe(const TOrderDraft& order) {
     return QStringLiteral("%1 %2 %3 %4 × %5")
@@ -162,7 +165,22 @@ void TOrderDesk::QueryOrdersSoon(int milliseconds) {
 }
 
 void TOrderDesk::Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver) {
-    requests_.Ask(receiver, operation, true, values, std::move(deliver));
+    // A transfer has another password, too, whose refusal looks the same.
+    if (operation == OpTransfer) return requests_.Ask(receiver, operation, true, values, std::move(deliver));
+    if (refusedPassword_ == logon_.Password) {
+        QMetaObject::invokeMethod(
+            receiver, [deliver = std::move(deliver)] { deliver({PasswordRefused}); }, Qt::QueuedConnection);
+        return;
+    }
+    requests_.Ask(
+        receiver, operation, true, values,
+        [this, password = logon_.Password, deliver = std::move(deliver)](const TServerAnswer& answer) {
+            const bool isRefused = answer.IsAnswered() && trading::IsLoginRefused(answer.Text) &&
+                                   trading::IsPasswordRefused(answer.Text);
+            if (isRefused && std::exchange(refusedPassword_, password) != password)
+                foundation::GetDialogs().Tell(PasswordRefused, foundation::EMessageKind::Urgent);
+            deliver(answer);
+        });
 }
 
 void TOrderDesk::Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver) {
@@ -229,6 +247,7 @@ void TOrderDesk::QueryOrders() {
               TClientTable table = answer.IsAnswered() && !answer.Says(u"错误") ? ReadClientTable(answer.Text)
                                                                                 : TClientTable();
               if (!table.IsTable()) {
+                  MarkOld(OpOrders);
                   Q_EMIT Answered(answer.Text);
                   QueryOrdersSoon(answer.IsAnswered() ? RefusedRetryTime : RetryTime);
                   return;
@@ -332,6 +351,7 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         isAccepted, trading::FateOfOrder({isAccepted, answer.Text, answer.Fate}), answer.Text, {}};
     if (result.Accepted) {
         result.OrderNo = AcceptedOrderNo(answer.Text);
+        refusedPassword_.clear();
         orders_.AddPlaced(outgoing.Order, result.OrderNo, foundation::BeijingTime().time());
         QApplication::beep();
         Q_EMIT OrdersChanged();

@@ -31,7 +31,10 @@ public:
     bool IsLoggedOut() const { return loggedOut_; }
     QString GetServerId() const { return server_.GetServerId(); }
     /// To be called when the server has accepted a new password. Waiting requests will use it, too.
-    void SetPassword(const QString& password) { logon_.Password = password; }
+    void SetPassword(const QString& password) {
+        logon_.Password = password;
+        QueryOrdersSoon();
+    }
     TClientSettings& Settings() { return settings_; }
     const TCodeTable& Codes() const { return codes_; }
     const TClientQuotes& Quotes() const { return quotes_; }
@@ -73,7 +76,8 @@ public:
     using TDeliver = TTradeServer::TDeliver;
     /// Sends any other request of this user, with name, password and then the values. Requests of the same
     /// operation are sent one after the other. One that moves money must not be sent late, so check
-    /// `IsAsking` before. The answer isn't delivered once the receiver is gone.
+    /// `IsAsking` before. The answer isn't delivered once the receiver is gone. A password that the server
+    /// has refused is only sent with a transfer: queries are answered with the refusal.
     void Query(QObject* receiver, int operation, const QStringList& values, TDeliver deliver);
     /// Like `Query`, but without name and password.
     void Ask(QObject* receiver, int operation, const QStringList& fields, TDeliver deliver);
@@ -85,6 +89,7 @@ public:
     /// See TRequestQueue.
     void HurryUp(int operation) { requests_.HurryUp(operation); }
     bool IsCurrent(int operation) const { return requests_.IsCurrent(operation); }
+    void MarkOld(int operation) { requests_.MarkOld(operation); }
 
     /// See `foundation::AskAndRecheck`. The answer is no if the user has logged on elsewhere meanwhile.
     bool AskAndRecheck(const QString& question, const std::function<QString()>& getChange,
@@ -193,6 +198,7 @@ private:
     QStringList heldReports_;  // may belong to the order being sent, whose number isn't known yet
     foundation::TSec1900 ordersListedAt_ = 0;
     QTimer queryLater_, codesLater_;
+    QString refusedPassword_;  // the last one that the server has refused, as it was changed elsewhere
 };
 
 }  // namespace tradeprog

@@ -49,7 +49,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
 
 QString PriceLimitProblem(const TPriceLimits& limits, double price) {
     if (limits.Up != 0 && price > limits.Up) return QStringLiteral("委托价格超出涨停板!");
-    if (limits.Down != 0 && price < limits.Down) return QStringLiteral("委托价格低出跌停板!");
+    if (limits.Down != 0 && price < limits.Down) return QStringLiteral("委托价格低于跌停板!");
     return {};
 }
 

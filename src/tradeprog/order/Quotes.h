@@ -72,7 +72,7 @@ public:
     int Decimals() const {
         constexpr qsizetype limit = 6;
         qsizetype most = 0;
-        for (const EField field : {PrevSettlement, Last, Bid1, LimitUp}) {
+        for (const EField field : {PrevSettlement, Last, Bid1, Ask1, Bid2, Ask2, LimitUp}) {
             const QString text = Text(field);
             if (const qsizetype point = text.indexOf(u'.'); point >= 0)
                 most = std::max(most, text.size() - point - 1);

@@ -33,6 +33,8 @@ public:
     void HurryUp(int operation);
     /// False while the answer to the last request of that operation is overdue, and after an error.
     bool IsCurrent(int operation) const { return !old_.contains(operation); }
+    /// To be called when the answer was a refusal that this class doesn't recognise.
+    void MarkOld(int operation) { SetCurrent(operation, false); }
 
 Q_SIGNALS:
     void CurrentChanged();

@@ -13,6 +13,7 @@
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
+#include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/order/OrderDesk.h"
@@ -106,6 +107,7 @@ void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
         if (!isBill) return foundation::GetDialogs().Tell(answer.Text);
         const std::optional<QByteArray> bill = UnpackBill(answer.Body, mayBePacked);
         if (!bill) return foundation::GetDialogs().Tell(QStringLiteral("帐单数据已损坏，请重新下载。"));
+        if (IsMessage(*bill)) return foundation::GetDialogs().Tell(platform::FromGbk(*bill).trimmed());
         take(*bill);
     };
     isQuerying_ = desk_.Download(this, QStringLiteral("正在下载交易帐单..."), OpBill,
@@ -128,6 +130,7 @@ void TFormBill::ButtonSaveBillClick() {
     if (path.isEmpty() || !window) return;
     QueryBill([path](const QByteArray& bill) {
         foundation::IDialogs& dialogs = foundation::GetDialogs();
+        if (bill.isEmpty()) return dialogs.Tell(QStringLiteral("没有这些日期的帐单"));
         const QString file = FileFor(bill, path);
         QString error;
         if (!platform::WriteFileSafely(file, bill, &error)) return dialogs.Tell(error);

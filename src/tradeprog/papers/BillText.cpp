@@ -186,6 +186,10 @@ std::optional<QByteArray> UnpackBill(const QByteArray& body, bool mayBePacked) {
     return bill.startsWith(Success) ? bill.mid(Success.size()) : bill;
 }
 
+bool IsMessage(const QByteArray& text) {
+    return !text.isEmpty() && !text.trimmed().contains('\n') && !IsRichText(text);
+}
+
 bool IsRichText(const QByteArray& bill) {
     return bill.startsWith("{\\rtf");
 }

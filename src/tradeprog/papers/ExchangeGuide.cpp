@@ -9,6 +9,7 @@
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "tradeprog/core/Operations.h"
+#include "tradeprog/papers/BillText.h"
 
 namespace tradeprog::papers {
 
@@ -63,7 +64,7 @@ void TGuidePage::Query() {
 void TGuidePage::ReloadExchangeGuide() {
     desk_.Download(this, QStringLiteral("正在下载交易所指南文件..."), OpGuide, {QString()},
                    [this](const TServerAnswer& answer) {
-                       if (!answer.IsAnswered() || answer.Body.isEmpty()) return;
+                       if (!answer.IsAnswered() || answer.Body.isEmpty() || IsMessage(answer.Body)) return;
                        WriteGuide(answer.Body);
                        MemoFutureInfo->setPlainText(platform::FromGbk(answer.Body));
                    });

@@ -164,8 +164,8 @@ void TLogonForm::NewVerificationCode() {
 }
 
 bool TLogonForm::CheckInputs() {
-    const QString user = EditUserName->text(), password = EditUserPassword->text();
-    if (user.trimmed().isEmpty()) return Warn(QStringLiteral("用户名不允许为空"), EditUserName), false;
+    const QString user = EditUserName->text().trimmed(), password = EditUserPassword->text();
+    if (user.isEmpty()) return Warn(QStringLiteral("用户名不允许为空"), EditUserName), false;
     const bool fullWidth = user[0] >= u'\uFF01' && user[0] <= u'\uFF5E';
     if (fullWidth || !trading::IsFieldText(user))
         return Warn(QStringLiteral("用户名格式不正确"), EditUserName), false;
@@ -193,7 +193,7 @@ void TLogonForm::SendLogon() {
     if (!ButtonLogon->isEnabled() || !CheckInputs()) return;
     const trading::TServerList servers = tradeprog::ServerList();
     const QString server = ServerList->currentText();
-    logon_ = {EditUserName->text(), EditUserPassword->text(), {}};
+    logon_ = {EditUserName->text().trimmed(), EditUserPassword->text(), {}};
     SaveLogon({CheckBoxSaveUserName->isChecked(), server, logon_.User});
     AppLog().SetUser(logon_.User);
     server_.Configure(servers.ReadServer(server), servers.ReadProxy());

@@ -47,7 +47,8 @@ TMainForm::TMainForm(TTradeServer& server, const TLogon& logon, const TPushTimes
       keys_(*this),
       sidebar_(new TOrderSidebar(desk_)),
       pages_(new TPageControl(sidebar_)),
-      statusBar_(new TStatusBar(desk_.Settings())) {
+      statusBar_(new TStatusBar(desk_.Settings())),
+      stored_(desk_.Settings()) {
     const TClientSettings& settings = desk_.Settings();
     server_.SetLogging(settings.NeedTradeLog);
     setWindowTitle(title_);
@@ -260,14 +261,13 @@ QWidget* TMainForm::BuildTopBar() {
     };
     command({}, QStringLiteral("刷新(&Z)"), &TMainForm::Refresh);
     command({}, QStringLiteral("下单模式(&X)"), &TMainForm::OpenQuickWindow);
-    command(HelpMenu, QStringLiteral("交易系统说明(&X)"), [] {
-        foundation::IDialogs& dialogs = foundation::GetDialogs();
-        const QString file = platform::AppPath(QStringLiteral("客户端说明文档.chm"));
-        if (!QFile::exists(file))
-            dialogs.ShowMessage(QStringLiteral("未找到说明文件!"), QStringLiteral("确定"));
-        else if (!dialogs.OpenDocument(file))
-            dialogs.ShowMessage(QStringLiteral("没有程序可以打开 %1").arg(file));
-    });
+    const QString file = platform::AppPath(QStringLiteral("客户端说明文档.chm"));
+    if (QFile::exists(file))
+        command(HelpMenu, QStringLiteral("交易系统说明(&X)"), [file] {
+            foundation::IDialogs& dialogs = foundation::GetDialogs();
+            if (!dialogs.OpenDocument(file))
+                dialogs.ShowMessage(QStringLiteral("没有程序可以打开 %1").arg(file));
+        });
     return bar;
 }
 
@@ -348,7 +348,7 @@ void TMainForm::ShowAwaited() {
     pages_->ShowNotice(page == nullptr ? QString()
                        : desk_.IsCurrent(page->GetOperation())
                            ? page->GetNotice()
-                           : QStringLiteral("这里不是最新的：服务器还没有答复。按 F5 重新查询"));
+                           : QStringLiteral("这里不是最新的：服务器没有送来新内容。按 F5 重新查询"));
 }
 
 void TMainForm::ShowResponse(const QString& text) {
@@ -377,8 +377,10 @@ TUnitEasy& TMainForm::QuickWindow() {
 }
 
 void TMainForm::OpenQuickWindow() {
+    TUnitEasy& window = QuickWindow();
+    window.PlaceOver(*this);
     hide();
-    dialogs::BringToFront(QuickWindow());
+    dialogs::BringToFront(window);
 }
 
 void TMainForm::Export() {
@@ -387,8 +389,7 @@ void TMainForm::Export() {
     const QString path =
         foundation::GetDialogs().AskSaveFile(QStringLiteral("导出"), {}, QStringLiteral("文本 (*.txt)"));
     QString error;
-    if (!path.isEmpty() &&
-        !platform::WriteFileSafely(path, platform::ToGbk(page->ExportList()->ToText()), &error))
+    if (!path.isEmpty() && !platform::WriteFileSafely(path, platform::ToGbk(page->GetExport()), &error))
         foundation::GetDialogs().ShowMessage(error);
 }
 
@@ -444,7 +445,9 @@ void TMainForm::Store() {
     settings.Width = size.width();
     settings.Height = size.height();
     QString error;
-    if (!SaveLocalParams(settings, &error) || !pages_->StoreWidths(&error)) foundation::ReportUnsaved(error);
+    const bool isSaved = SaveLocalParams(settings, stored_, &error);
+    if (isSaved) stored_ = settings;
+    if (!isSaved || !pages_->StoreWidths(&error)) foundation::ReportUnsaved(error);
 }
 
 void TMainForm::End() {

@@ -110,7 +110,8 @@ private:
     TStatusBar* statusBar_;
     QLabel* Panel_del;  // message that is shown while the window is disabled
     TOptionsPage* options_;
-    QString status_;  // state of the exchange
+    QString status_;          // state of the exchange
+    TClientSettings stored_;  // as they were loaded or last saved
     std::unique_ptr<TUnitEasy> easy_;
     QList<std::function<QString()>> endWarnings_;
     std::vector<std::unique_ptr<QKeyEvent>> typedAhead_;

@@ -21,7 +21,7 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
         {QStringLiteral("委托返回后提醒"), &TClientSettings::HintOnEntrust},
         {QStringLiteral("自动取价"), &TClientSettings::AutoGetPrice},
         {QStringLiteral("显示下单最大可用量"), &TClientSettings::AutoGetMaxAmount},
-        {QStringLiteral("下单输入时价格在数量前"), &TClientSettings::NewOrderInputFirstPrice},
+        {QStringLiteral("主窗口下单输入时价格在数量前"), &TClientSettings::NewOrderInputFirstPrice},
         {QStringLiteral("显示用户名"), &TClientSettings::ShowUserName},
         {QStringLiteral("记录交易日志"), &TClientSettings::NeedTradeLog, QStringLiteral("交易日志功能")},
         {QStringLiteral("记录回报日志"), &TClientSettings::NeedPriceLog, QStringLiteral("回报日志功能")},

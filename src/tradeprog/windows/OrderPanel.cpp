@@ -128,6 +128,8 @@ void TOrderPanel::BuildControls() {
     priceRow_ = row(QStringLiteral("价格"), Price) << lbHint;
     amountRow_ = row(QStringLiteral("数量"), Amount);
     row(kind_ == EKind::ClosePosition ? QStringLiteral("可转") : QStringLiteral("可用"), lbNum);
+    lbOrder = new QLabel(QStringLiteral("先输入价格，再输入数量"));
+    layout->addWidget(lbOrder, ButtonRow - 1, 0, 1, 3, Qt::AlignHCenter);
     layout->addWidget(ButtonNewOrder, ButtonRow, 0, 1, 3);
     layout->setColumnStretch(1, 1);
     if (kind_ != EKind::Main) layout->setRowStretch(ButtonRow + 2, 1);
@@ -145,7 +147,7 @@ void TOrderPanel::BuildControls() {
     for (QComboBox* choice : {BS, HD})
         connect(choice, &QComboBox::currentIndexChanged, this, [this, choice] {
             ShowChoices();
-            ShowAmount({});
+            ForgetAmount();
             if (choice == BS || desk_.Settings().AutoGetMaxAmount) AskMaxAmount();
         });
     connect(Price, &TNumberEdit::Entered, this, &TOrderPanel::EnterPrice);
@@ -180,8 +182,9 @@ void TOrderPanel::Fill(const TOrderDraft& order) {
     positionNo_ = order.PositionNo;
     closable_ = order.Closable;
     if (!order.Code.isEmpty()) CodeList->setCurrentText(order.Code);
-    if (order.Side != EBuySell::None) BS->setCurrentIndex(BS->findData(int(order.Side)));
     if (order.OpenClose != EOpenClose::None) HD->setCurrentIndex(HD->findData(int(order.OpenClose)));
+    // Last, as a new side always asks for the largest quantity.
+    if (order.Side != EBuySell::None) BS->setCurrentIndex(BS->findData(int(order.Side)));
     if (!order.Price.isEmpty()) {
         Price->setText(order.Price);
         follower_.SetByUser();
@@ -214,7 +217,9 @@ void TOrderPanel::SetUse(const TPanelUse* use) {
 }
 
 void TOrderPanel::ApplyInputOrder() {
-    const bool priceFirst = kind_ != EKind::Main || desk_.Settings().NewOrderInputFirstPrice;
+    const bool isOption = desk_.Settings().NewOrderInputFirstPrice;
+    const bool priceFirst = kind_ != EKind::Main || isOption;
+    lbOrder->setVisible(priceFirst && !isOption);  // only if the main window has the other order
     auto* grid = static_cast<QGridLayout*>(layout());
     for (const bool isPrice : {true, false}) {
         const QList<QWidget*>& widgets = isPrice ? priceRow_ : amountRow_;
@@ -295,14 +300,20 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     QLineEdit& edit = *CodeList->lineEdit();
     const int place = CodeList->findText(edit.text(), Qt::MatchFixedString);
     const bool isWhole = edit.text().isEmpty() || edit.selectedText() == edit.text() || place >= 0;
-    if (!isWhole) return false;
+    const bool isDown = press.key() == Qt::Key_Down, isUp = press.key() == Qt::Key_Up;
+    if (!isWhole && !isDown && !isUp) return false;
     // A letter behind a complete code begins a new one, unless a longer code begins so.
     if (BeginsOrder(press) && CodeList->findText(edit.text() + press.text(), Qt::MatchStartsWith) < 0)
         edit.selectAll();
-    // "1" and "3" move through the list. In a code that is only partly typed, they are ordinary digits.
-    const int step = press.text() == QStringLiteral("1") ? 1 : press.text() == QStringLiteral("3") ? -1 : 0;
+    // "1" and "3" move through the list like the arrow keys. In a code that is only partly typed, they are
+    // ordinary digits, and the arrow keys complete it.
+    const int step = isDown || press.text() == QStringLiteral("1") ? 1
+                     : isUp || press.text() == QStringLiteral("3") ? -1
+                                                                   : 0;
     if (step == 0) return false;
-    if (place + step >= 0 && place + step < CodeList->count()) CodeList->setCurrentIndex(place + step);
+    const int next = isWhole ? place + step : CodeList->findText(edit.text(), Qt::MatchStartsWith);
+    if (!isWhole && next < 0) return true;
+    if (next >= 0 && next < CodeList->count()) CodeList->setCurrentIndex(next);
     edit.selectAll();
     return true;
 }
@@ -397,7 +408,7 @@ void TOrderPanel::TakeCode() {
     if (taken == takenCode_) return;
     takenCode_ = taken;
     if (code == nullptr) {
-        ShowAmount({});
+        ForgetAmount();
         Q_EMIT CodeChosen({});  // clears what is shown for the previous code
         return;
     }
@@ -462,6 +473,11 @@ void TOrderPanel::AskMaxAmount() {
     desk_.QueryMaxAmount(this, GetOrder(), [this, number = ++maxAmountsAsked_](const QString& amount) {
         if (number == maxAmountsAsked_) ShowAmount(amount);  // otherwise the order has changed since
     });
+}
+
+void TOrderPanel::ForgetAmount() {
+    ++maxAmountsAsked_;
+    ShowAmount({});
 }
 
 void TOrderPanel::ShowAmount(const QString& text) {

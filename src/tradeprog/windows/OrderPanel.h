@@ -102,6 +102,8 @@ private:
     void ShowSending();
     void AskMaxAmount();
     void ShowAmount(const QString& text);
+    /// For another order: answers that are still to come aren't shown either.
+    void ForgetAmount();
     /// Selects the text of the focused field, so that typing replaces it.
     void TypeAnew();
     void ShowProblem(const TOrderProblem& problem);
@@ -117,7 +119,7 @@ private:
 
     QComboBox *CodeList, *BS, *HD;
     TNumberEdit *Price, *Amount;
-    QLabel *lbNum, *lbHint;
+    QLabel *lbNum, *lbHint, *lbOrder;
     QList<QWidget*> priceRow_, amountRow_;  // the widgets of one row
     QPushButton* ButtonNewOrder;
     QList<QWidget*> chain_;  // the fields in the order in which Enter moves through them

@@ -81,7 +81,9 @@ void TOrderSidebar::TakeLadder(EBuySell side) {
     order.Price = desk_.CounterPrice(panel_->GetCode(), side);
     order.Quantity = QStringLiteral("1");
     if (order.Price.isEmpty()) {
-        Q_EMIT Hinted(QStringLiteral("无此代码：") + panel_->GetCode());
+        const bool isKnown = desk_.Codes().Find(panel_->GetCode()) != nullptr;
+        Q_EMIT Hinted((isKnown ? QStringLiteral("没有最新行情：") : QStringLiteral("无此代码：")) +
+                      panel_->GetCode());
         return;
     }
     panel_->Fill(order);

@@ -9,17 +9,21 @@
 #include <QTextDocument>
 
 #include "controls/PreventDoublePress.h"
+#include "controls/skin/Theme.h"
 #include "dialogs/Note.h"
 
 namespace tradeprog {
 
+namespace theme = controls::theme;
+
 namespace {
 constexpr int ReportLines = 3;  // the height is fixed, so that no text moves a button
-}
+constexpr int MostPlaces = 8;
+}  // namespace
 
 TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPanel::EKind::Quick)) {
     dialogs::KeepFreeOfNotes(*this);
-    setWindowTitle(QStringLiteral("下单"));
+    setWindowTitle(QStringLiteral("下单  ") + desk.Logon().User);
     setWindowFlag(Qt::Window);
     btnNormal->hide();
     auto* response = new QLabel;
@@ -92,7 +96,18 @@ QWidget* TUnitEasy::NewAtOnceButtons() {
     return box;
 }
 
+void TUnitEasy::PlaceOver(const QWidget& owner) {
+    if (place_) return;  // where the user has left it
+    int others = 0;
+    do
+        place_ = std::make_unique<platform::TInstanceLock>(QStringLiteral("Tillbrook-order-%1").arg(others));
+    while (place_->Take() == platform::TInstanceLock::EResult::HeldByAnother && ++others < MostPlaces);
+    const QPoint step(theme::CaptionHeight, theme::CaptionHeight);
+    move(owner.geometry().center() - rect().center() + others * step);
+}
+
 void TUnitEasy::showEvent(QShowEvent* event) {
+    panel_->ApplyInputOrder();
     TFormVSkin::showEvent(event);
     panel_->FocusCode();
 }
@@ -112,7 +127,7 @@ void TUnitEasy::keyPressEvent(QKeyEvent* event) {
 TUnitAppoint::TUnitAppoint(TOrderDesk& desk, const TOrderDraft& position, QWidget* parent)
     : TFormVSkin(parent), panel_(new TOrderPanel(desk, TOrderPanel::EKind::ClosePosition)) {
     dialogs::KeepFreeOfNotes(*this);
-    setWindowTitle(QStringLiteral("指定平仓"));
+    setWindowTitle(QStringLiteral("指定平仓  ") + desk.Logon().User);
     btnMin->hide();
     btnNormal->hide();
     auto* layout = new QVBoxLayout(pnlClient);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogs/FormVSkin.h"
+#include "platform/InstanceLock.h"
 #include "tradeprog/windows/OrderPanel.h"
 
 namespace tradeprog {
@@ -12,6 +13,9 @@ public:
     explicit TUnitEasy(TOrderDesk& desk);
 
     QString GetCode() const { return panel_->GetCode(); }
+    /// To be called before the window opens. Places it over the main window the first time, but not exactly
+    /// over those of other running programs, which may be for other accounts.
+    void PlaceOver(const QWidget& owner);
 
 Q_SIGNALS:
     void Closed();
@@ -25,6 +29,7 @@ private:
     QWidget* NewAtOnceButtons();
 
     TOrderPanel* panel_;
+    std::unique_ptr<platform::TInstanceLock> place_;  // keeps other programs from the same place
 };
 
 /// A window that closes one position, identified by its number. It ends after one order, or when the user

@@ -9,6 +9,7 @@
 #include "controls/NoteLine.h"
 #include "controls/skin/Theme.h"
 #include "platform/Gbk.h"
+#include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "tradeprog/windows/QueryPages.h"
 
@@ -20,6 +21,10 @@ const QString Widths = QStringLiteral("Widths");
 /// The file with the column widths: one line for each list, with its name, "=" and the widths.
 QString WidthsFile() {
     return platform::AppPath(QStringLiteral("Tillbrook.LVS.Dat"));
+}
+
+platform::TIniFile ReadWidths() {
+    return platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()));
 }
 
 /// A tab bar whose current page may have no tab.
@@ -39,10 +44,7 @@ protected:
 }  // namespace
 
 TPageControl::TPageControl(QWidget* side)
-    : widths_(platform::TIniFile::FromBytes("[Widths]\r\n" + platform::ReadWholeFile(WidthsFile()))),
-      PageControl1(new TPageTabs),
-      pages_(new QStackedWidget),
-      notice_(new controls::TNoteLine) {
+    : PageControl1(new TPageTabs), pages_(new QStackedWidget), notice_(new controls::TNoteLine) {
     PageControl1->setDrawBase(false);
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
@@ -74,8 +76,11 @@ void TPageControl::Add(const QString& caption, QWidget* page, bool hasTab, const
     PageControl1->insertTab(place, caption);
     PageControl1->setTabVisible(place, hasTab);
     PageControl1->updateGeometry();  // otherwise a hidden bar keeps the height that it had without tabs
-    for (TReportList* list : page->findChildren<TReportList*>())
-        list->ApplyWidths(widths_.ReadString(Widths, list->objectName()));
+    const platform::TIniFile widths = ReadWidths();
+    for (TReportList* list : page->findChildren<TReportList*>()) {
+        list->ApplyWidths(widths.ReadString(Widths, list->objectName()));
+        stored_[list->objectName()] = list->WidthsText();
+    }
 }
 
 void TPageControl::SetTabVisible(const QWidget* page, bool on) {
@@ -111,11 +116,18 @@ void TPageControl::ShowNotice(const QString& text) {
     notice_->Show(text.isEmpty() ? QStringList() : QStringList(text), controls::theme::ErrorText);
 }
 
-bool TPageControl::StoreWidths(QString* error) const {
+bool TPageControl::StoreWidths(QString* error) {
+    const platform::TIniFile file = ReadWidths();
+    QHash<QString, QString> present;
     QString text;
-    for (const TReportList* list : pages_->findChildren<TReportList*>())
-        text += list->objectName() + u'=' + list->WidthsText() + QStringLiteral("\r\n");
-    return platform::WriteFileSafely(WidthsFile(), platform::ToGbk(text), error);
+    for (const TReportList* list : pages_->findChildren<TReportList*>()) {
+        const QString name = list->objectName(), widths = present[name] = list->WidthsText();
+        text += name + u'=' + (widths == stored_[name] ? file.ReadString(Widths, name, widths) : widths) +
+                QStringLiteral("\r\n");
+    }
+    const bool isSaved = platform::WriteFileSafely(WidthsFile(), platform::ToGbk(text), error);
+    if (isSaved) stored_ = present;
+    return isSaved;
 }
 
 }  // namespace tradeprog

@@ -1,8 +1,7 @@
 #pragma once
 
+#include <QHash>
 #include <QWidget>
-
-#include "platform/IniFile.h"
 
 class QStackedWidget;
 class QTabBar;
@@ -35,13 +34,14 @@ public:
 
     /// Shows a text on the line below the pages.
     void ShowNotice(const QString& text);
-    bool StoreWidths(QString* error) const;
+    /// Saves the column widths of the lists in which they have changed.
+    bool StoreWidths(QString* error);
 
 Q_SIGNALS:
     void Changed();
 
 private:
-    const platform::TIniFile widths_;  // as they were at the start
+    QHash<QString, QString> stored_;  // widths as they were loaded or last saved, by list
     QTabBar* PageControl1;
     QStackedWidget* pages_;
     controls::TNoteLine* notice_;

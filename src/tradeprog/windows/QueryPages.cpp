@@ -252,13 +252,18 @@ void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
 bool TQueryPage::Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts) {
     TClientTable table = ReadClientTable(answer.Text);
     if (!answer.IsAnswered() || answer.Says(u"错误") || !table.IsTable()) {
-        Q_EMIT Failed(answer.Text);
+        Refuse(answer);
         return false;
     }
     if (list.Titles() == OrderTitles()) TidyOrders(table);
     if (!amounts.isEmpty()) DropEmptyPositions(table, amounts);
     ShowTable(list, table);
     return true;
+}
+
+void TQueryPage::Refuse(const TServerAnswer& answer) {
+    if (GetOperation() != 0) desk_.MarkOld(GetOperation());
+    Q_EMIT Failed(answer.Text);
 }
 
 TOrdersPage::TOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
@@ -389,10 +394,8 @@ void TFundsPage::Ask(bool byUser) {
         const bool isSettled = answer.IsAnswered() && answer.Says(u"已结算");
         if (isSettled && byUser) foundation::GetDialogs().Tell(answer.Text);
         if (isSettled) return;
-        if (!answer.IsAnswered() || answer.Says(u"失败") || answer.Says(u"错误") || funds.isEmpty()) {
-            Q_EMIT Failed(answer.Text);
-            return;
-        }
+        if (!answer.IsAnswered() || answer.Says(u"失败") || answer.Says(u"错误") || funds.isEmpty())
+            return Refuse(answer);
         TClientTable tables[2];
         for (qsizetype at = 0; at < funds.size(); ++at)
             tables[at < funds.size() / 2 ? 0 : 1].Rows.push_back({funds[at].first, funds[at].second});

@@ -37,6 +37,7 @@ public:
     virtual QString GetNotice() const { return {}; }
     /// The list to export, which is the one used last; nullptr if the page has none.
     TReportList* ExportList() const { return export_; }
+    virtual QString GetExport() const { return export_->ToText(); }
 
 Q_SIGNALS:
     /// The user wants to close this position with the order panel.
@@ -61,6 +62,8 @@ protected:
     /// Fills the list. Returns false if the answer isn't a table; the list then keeps its rows.
     /// Rows that have "0" in all columns of `amounts` are left out.
     bool Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts = {});
+    /// To be called for an answer that isn't the page's data: the rows are old now.
+    void Refuse(const TServerAnswer& answer);
 
     TOrderDesk& desk_;
     TReportList* export_ = nullptr;
@@ -120,6 +123,7 @@ public:
     void Query() override { Ask(true); }
     int GetOperation() const override;
     void Follow() override { Ask(false); }
+    QString GetExport() const override { return left_->ToText() + right_->ToText(); }
 
 private:
     void Ask(bool byUser);
