@@ -13,7 +13,6 @@
 #include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
-#include "platform/Background.h"
 #include "platform/Gbk.h"
 #include "platform/Paths.h"
 #include "tradedesk/FieldBar.h"
@@ -22,6 +21,8 @@
 namespace tradedesk {
 
 namespace {
+
+const QString QueryCaption = QStringLiteral("查询");
 
 /// Whether the answer is a bill, and not a line that says why there is none.
 bool IsBill(const trading::TTradeAnswer& answer) {
@@ -37,10 +38,11 @@ TBillPage::TBillPage(QComboBox* accounts, std::function<TAsk(int account)> quest
       dtpBillB(controls::MakeDateEdit(1)),
       dtpBillE(controls::MakeDateEdit(0)),
       cbbBillUserList(accounts),
-      btnQueryBill(new QPushButton(QStringLiteral("查询"))),
+      btnQueryBill(new QPushButton(QueryCaption)),
       btnBillSave(new QPushButton(QStringLiteral("保存文件"))),
       AdvMemoBill(new QPlainTextEdit) {
     AdvMemoBill->setLineWrapMode(QPlainTextEdit::NoWrap);
+    btnQueryBill->setToolTip(QStringLiteral("柜台很久没有答复时，再按一次重新查询"));
 
     QLayout* const bar = MakeFieldBar({{QStringLiteral("开始日期："), dtpBillB},
                                        {QStringLiteral("结束日期："), dtpBillE},
@@ -59,15 +61,16 @@ void TBillPage::Query() {
     const int account = cbbBillUserList->currentIndex();
     if (account < 0) return dialogs::Warn(QStringLiteral("请选择交易帐户"), cbbBillUserList);
     if (!CheckDays(*dtpBillB, *dtpBillE)) return;
-    btnQueryBill->setEnabled(false);
+    query_.Cancel();
+    btnQueryBill->setText(QStringLiteral("正在查询"));
     const int first = DateNumber(dtpBillB->date()), last = DateNumber(dtpBillE->date());
-    platform::RunInBackground(
+    query_ = platform::RunInBackground(
         this,
         [first, last, ask = question_(account)](const platform::TCancelFlag& cancel) {
             return ask(first, last, &cancel);
         },
         [=, this, name = cbbBillUserList->currentText()](const trading::TTradeAnswer& answer) {
-            btnQueryBill->setEnabled(true);
+            btnQueryBill->setText(QueryCaption);
             const bool isFirst = AdvMemoBill->document()->isEmpty();
             const int line = isFirst ? 0 : AdvMemoBill->blockCount();
             AdvMemoBill->appendPlainText(answer.Text.isEmpty() ? QStringLiteral("没有这些日期的帐单")

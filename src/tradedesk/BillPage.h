@@ -5,6 +5,7 @@
 
 #include <functional>
 
+#include "platform/Background.h"
 #include "trading/LineRequest.h"
 
 class QComboBox;
@@ -15,7 +16,7 @@ class QPushButton;
 namespace tradedesk {
 
 /// Shows settlement bills, one below the other, and saves them to a file. A bill may take minutes, so it is
-/// loaded in the background.
+/// loaded in the background; a second press on the button asks anew.
 class TBillPage : public QWidget {
     Q_OBJECT
 public:
@@ -30,6 +31,7 @@ private:
     void SaveFile();
 
     const std::function<TAsk(int account)> question_;
+    platform::TBackgroundTask query_;
     QDateEdit* dtpBillB;
     QDateEdit* dtpBillE;
     QComboBox* cbbBillUserList;

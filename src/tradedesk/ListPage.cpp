@@ -53,6 +53,7 @@ void TListPage::Refresh() {
         auto part = std::ranges::find(parts_, question.Account, &TPart::Account);
         if (part == parts_.end()) part = parts_.insert(part, {question.Account});
         part->Ask = std::move(question.Ask);
+        part->MostRows = question.MostRows;
         // The answer to come may lack the latest changes, so the request is repeated after it.
         if (part->IsAsking)
             part->IsAskedAgain = true;
@@ -83,12 +84,15 @@ void TListPage::Start(size_t part) {
 void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64 askedAt) {
     TPart& part = parts_[place];
     part.IsAsking = false;
-    const bool saysNone = answer.Fate == trading::EFate::Answered && !answer.Text.contains(u'|') &&
-                          !trading::NamesFault(answer.Text);
-    if (answer.Ok || saysNone) {
+    // A part of a table may be empty.
+    const bool isList = answer.Fate == trading::EFate::Answered &&
+                        (trading::IsList(answer.Text) || (answer.Ok && answer.Text.isEmpty()));
+    if (isList) {
         part.Fault.clear();
         part.WasHidden = !isVisible();
         part.Remark = answer.Text.contains(u'|') ? QString() : answer.Text.simplified();
+        if (part.MostRows > 0 && trading::ParseAnswerTable(answer.Text).Rows.size() == size_t(part.MostRows))
+            part.Remark = QStringLiteral("只收到%1条，已到数量上限，可能还有更多").arg(part.MostRows);
         part.GoodTime = foundation::BeijingTime();
         if (!Take(part.Account, answer, askedAt)) RefreshSoon();
     } else {

@@ -27,6 +27,7 @@ public:
     struct TQuestion {
         QString Account;
         std::function<trading::TTradeAnswer()> Ask;  // runs on another thread, so it holds copies
+        int MostRows = 0;  // that the server sends; an answer with as many may lack some
     };
     using TQuestions = std::function<std::vector<TQuestion>()>;
 
@@ -76,11 +77,12 @@ private:
     struct TPart {
         QString Account;
         std::function<trading::TTradeAnswer()> Ask = {};
+        int MostRows = 0;
         bool IsAsking = false, IsAskedAgain = false;
         bool WasHidden = false;   // the page, since the last good answer
         QString Fault = {};       // why the latest request failed; else empty
         QDateTime GoodTime = {};  // of the last good answer
-        QString Remark = {};      // the server's text if it sent no rows
+        QString Remark = {};      // the server's text if it sent no rows; or that some may be missing
         std::vector<QStringList> Rows = {};
     };
 

@@ -130,7 +130,9 @@ TForm_manage::TRow* TForm_manage::Find(int id) {
 }
 
 TForm_manage::TRow* TForm_manage::Selected() {
-    return Find(StringGrid1->SelectedRow().value(IdColumn).toInt());
+    TRow* const row = Find(StringGrid1->SelectedRow().value(IdColumn).toInt());
+    if (!row) foundation::GetDialogs().ShowMessage(QStringLiteral("请先点击一个脚本"));
+    return row;
 }
 
 void TForm_manage::ChangeSelected(const std::function<void(TRow&)>& change) {
@@ -177,7 +179,9 @@ void TForm_manage::Button_addClick() {
 
 void TForm_manage::Button_deleteClick() {
     const TRow* const row = Selected();
-    if (!row) return;
+    if (!row ||
+        !foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("从列表删除脚本“%1”？").arg(row->Name)))
+        return;
     rows_.erase(rows_.begin() + (row - rows_.data()));
     isChanged_ = true;
     ShowRows();

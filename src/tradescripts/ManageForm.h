@@ -34,6 +34,7 @@ private:
     /// Changes the selected row.
     void ChangeSelected(const std::function<void(TRow&)>& change);
     TRow* Find(int id);
+    /// nullptr if there is none, which the user is told.
     TRow* Selected();
     /// Loads the script, so that its row shows its codes and its note.
     void Load(const TRow& row);

@@ -103,13 +103,23 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
         if (engine_.IsOn()) TellIdleScripts();  // a script may have been loaded only now
     });
     using trading::TTradeSession;
-    connect(&desk_.GetSession(), &TTradeSession::AccountAdded, this, &TScriptDesk::WatchCodes);
+    connect(&desk_.GetSession(), &TTradeSession::AccountAdded, this, [this] {
+        WatchCodes();
+        if (engine_.IsOn())
+            TellAccounts(QStringLiteral("程序化脚本正在执行，从现在起也在帐户%1上下单。")
+                             .arg(desk_.GetSession().AccountNames().last()),
+                         foundation::EMessageKind::UntilClosed);
+    });
     connect(&desk_.GetSession(), &TTradeSession::CodesChanged, this, &TScriptDesk::WatchCodes);
     connect(&desk_.GetSession(), &TTradeSession::LoginLost, this, [this](const QString& account) {
         if (engine_.IsAnyReady())
             desk_.AddLog(QStringLiteral("帐户%1重新登录以前，程序化脚本不在它上面下单。").arg(account));
     });
     connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, this, &TScriptDesk::TakeChange);
+    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::TablesReloaded, this, [this] {
+        WatchCodes();
+        if (engine_.IsOn()) TellIdleScripts();  // a contract may be missing now
+    });
     connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, this, [this] {
         // The quote server may list a new contract later than the counter.
         if (tradeCodes_.size() < engine_.GetCodes().size()) WatchCodes();
@@ -123,10 +133,20 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
 
 void TScriptDesk::SwitchOn(bool on) {
     if (on) WatchCodes();  // the quote server's codes may have come after the login
-    desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
+    const QStringList accounts = desk_.GetSession().AccountNames();
+    if (on && !accounts.isEmpty())
+        TellAccounts(QStringLiteral("开始执行程序化脚本，每笔委托都发给帐户%1。").arg(accounts.join(u'、')),
+                     foundation::EMessageKind::Passing);
+    else
+        desk_.AddLog(on ? QStringLiteral("开始执行程序化脚本") : QStringLiteral("停止执行程序化脚本"));
     engine_.SetOn(on);
     toldIdle_.clear();
     if (on) TellIdleScripts();
+}
+
+void TScriptDesk::TellAccounts(const QString& text, foundation::EMessageKind kind) {
+    desk_.AddLog(text);
+    foundation::GetDialogs().Tell(text, kind);
 }
 
 void TScriptDesk::TellIdleScripts() {
@@ -211,6 +231,9 @@ void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& a
         desk_.ShowFailure(QStringLiteral("脚本委托没有发出：") + refusal);
         return answered(true);  // counts as refused, so that a faulty script reaches its limit
     }
+    if (order.Price == 0)
+        desk_.ShowFailure(
+            QStringLiteral("注意：脚本委托(合约%1)的价格是0，有的柜台会按市价成交。").arg(order.Code));
     const std::vector<int> accounts = GetAccounts();
     if (accounts.empty()) {
         desk_.ShowFailure(QStringLiteral("脚本委托没有发出：没有登录的帐户"));

@@ -2,6 +2,7 @@
 
 #include <QAction>
 
+#include "foundation/Dialogs.h"
 #include "tradedesk/TradeDesk.h"
 #include "tradescripts/ScriptEngine.h"
 
@@ -17,6 +18,8 @@ public:
 private:
     void ShowManager();
     void SwitchOn(bool on);
+    /// Logs and shows on which accounts scripts place their orders.
+    void TellAccounts(const QString& text, foundation::EMessageKind kind);
     void WatchCodes();
     /// Tells the user once which scripts are switched on, but can't run.
     void TellIdleScripts();

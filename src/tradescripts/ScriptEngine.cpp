@@ -153,6 +153,14 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
             if (self) self->Send(entry, period, order, answered);
         });
     };
+    port.TellLimit = [self = QPointer(this), entry = script.Entry](const TScriptOrder& order) {
+        platform::PostToUserInterface([=] {
+            if (self)
+                Q_EMIT self->Told(QStringLiteral("脚本“%1”的委托(合约%2)没有发出：已达到次数上限 %3。")
+                                      .arg(self->GetName(*entry), order.Code)
+                                      .arg(entry->Max.load()));
+        });
+    };
     struct TRun {
         bool IsOutdated = false;
         std::optional<script::TContext::TError> Error;

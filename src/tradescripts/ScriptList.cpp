@@ -1,10 +1,32 @@
 #include "tradescripts/ScriptList.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
+#include "tradescripts/ScriptFile.h"
 
 namespace tradescripts {
+
+namespace {
+
+/// The name of the script in the file's only section.
+QString ReadName(const platform::TIniFile& file) {
+    return file.ReadString(file.ReadSections().value(0), QStringLiteral("name"));
+}
+
+/// The file's name, if the script was in the folder "script" of a program folder that has been moved; else
+/// empty.
+QString FindMoved(const QString& path) {
+    const QFileInfo file(path);
+    const bool wasOwn = file.dir().dirName().compare(QStringLiteral("script"), Qt::CaseInsensitive) == 0;
+    return wasOwn && !file.exists() && QFileInfo::exists(ScriptPath(file.fileName())) ? file.fileName()
+                                                                                      : QString();
+}
+
+}  // namespace
 
 TScriptList::TScriptList() : path_(platform::AppPath(QStringLiteral("ScriptConfig.ini"))) {}
 
@@ -13,12 +35,23 @@ TScriptList::TEntries TScriptList::Read() const {
     QStringList sections = (QStringLiteral("\r\n") + platform::FromGbk(platform::TIniFile(path_).ToBytes()))
                                .split(QStringLiteral("\r\n["));
     sections.removeFirst();
-    TEntries entries;
+    std::vector<platform::TIniFile> files;
+    QStringList paths;
     for (const QString& text : sections) {
-        const auto file = platform::TIniFile::FromBytes(platform::ToGbk(u'[' + text));
+        files.push_back(platform::TIniFile::FromBytes(platform::ToGbk(u'[' + text)));
+        paths += ScriptPath(ReadName(files.back()));
+    }
+    TEntries entries;
+    for (const platform::TIniFile& file : files) {
         const QString section = file.ReadSections().value(0);
-        const QString name = file.ReadString(section, QStringLiteral("name"));
+        QString name = ReadName(file);
         if (name.isEmpty()) continue;
+        // The same script mustn't run twice.
+        const QString moved = FindMoved(ScriptPath(name));
+        if (!moved.isEmpty() && !paths.contains(ScriptPath(moved), Qt::CaseInsensitive)) {
+            name = moved;
+            paths += ScriptPath(moved);
+        }
         auto entry = std::make_shared<TScriptEntry>(name);
         entry->YesNo = file.ReadBool(section, QStringLiteral("YesNo"), true);
         entry->Max = file.ReadInteger(section, QStringLiteral("max"));

@@ -18,16 +18,17 @@ public:
 
     void Trade(script::TContext& context, const TScriptOrder& order) override {
         const auto begin = std::chrono::steady_clock::now();
-        const bool wasSent = !Count() || SendAndWait(order);
+        const bool wasSent = Count(order) && SendAndWait(order);
         context.SkipTime(std::chrono::steady_clock::now() - begin);
         if (!wasSent) Pause();
         context.Tick();
     }
 
 private:
-    bool Count() {
+    bool Count(const TScriptOrder& order) {
         const std::lock_guard lock(entry_.Counting);
-        if (cancel_ || entry_.Done >= entry_.Max) return false;
+        if (cancel_) return false;
+        if (entry_.Done >= entry_.Max) return port_.TellLimit(order), false;
         ++entry_.Done;
         QString error;
         if (port_.SaveCounts(error)) return true;

@@ -14,6 +14,8 @@ struct TScriptRunPort {
     std::function<bool(QString& error)> SaveCounts;
     /// Sends the order. `answered` is called from any thread when all counters have answered; once, or never.
     std::function<void(const TScriptOrder& order, TAnswered answered)> Send;
+    /// Tells the user that the order wasn't sent, as the script has reached its limit.
+    std::function<void(const TScriptOrder& order)> TellLimit;
 };
 
 /// Runs the program once for the quote. Each order is counted in the entry, up to its limit, and the count is

@@ -80,6 +80,7 @@ TfrmClientLogin::TfrmClientLogin(trading::TTradeSession& session, QWidget* paren
     const bool isFirst = session_.Accounts().empty();
     cbbServerList->setEnabled(isFirst);
     btnServerSet->setEnabled(isFirst);
+    if (!isFirst) StatusBar1->setText(QStringLiteral("换服务器需要重新启动程序"));
     setFixedSize(360, sizeHint().height());
 }
 

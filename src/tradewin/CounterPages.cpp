@@ -53,12 +53,14 @@ TCounterPages::TCounterPages(tradedesk::ITradeDesk& desk, QWidget* parent) : QTa
     connect(&lvUTHold->List(), &controls::TReportList::RowDoubleClicked, this, &TCounterPages::PickPosition);
 }
 
-tradedesk::TListPage* TCounterPages::MakeList(std::function<TQuery()> query, std::function<int()> sideCell) {
-    auto* page = new TListPage(desk_, [this, query = std::move(query)] {
+tradedesk::TListPage* TCounterPages::MakeList(std::function<TQuery()> query, std::function<int()> sideCell,
+                                              std::function<int()> mostRows) {
+    auto* page = new TListPage(desk_, [this, query = std::move(query), mostRows = std::move(mostRows)] {
         std::vector<TListPage::TQuestion> questions;
         for (const trading::TTradeAccount& account : desk_.GetSession().Accounts())
-            questions.push_back(
-                {account.Name, [ask = query(), common = *account.Common] { return ask(common); }});
+            questions.push_back({account.Name,
+                                 [ask = query(), common = *account.Common] { return ask(common); },
+                                 mostRows ? mostRows() : 0});
         return questions;
     });
     if (sideCell)
@@ -83,7 +85,7 @@ void TCounterPages::MakeHistoryPage() {
     dtpHisAccBe = controls::MakeDateEdit(10);
     dtpHisAccEnd = controls::MakeDateEdit(0);
     edtSearchNum = new controls::TWholeNumberBox;
-    edtSearchNum->setRange(1, 100000);
+    edtSearchNum->setRange(1, 9999999);
     edtSearchNum->setValue(100);
     btnQueryHisAccept = new QPushButton(QStringLiteral("查 询"));
     lvUTHisAccept = MakeList(
@@ -93,7 +95,8 @@ void TCounterPages::MakeHistoryPage() {
                     code = cbbCode->currentIndex() > 0 ? cbbCode->currentText() : QString()](
                        const TCommon& account) { return account.QueryHistoryDeals(begin, end, count, code); };
         },
-        [this] { return desk_.GetSession().Type() == ECounterType::One ? 2 : 4; });
+        [this] { return desk_.GetSession().Type() == ECounterType::One ? 2 : 4; },
+        [this] { return edtSearchNum->value(); });
     lvUTHisAccept->SetBar(tradedesk::MakeFieldBar({{QStringLiteral("合约："), cbbCode},
                                                    {QStringLiteral("开始："), dtpHisAccBe},
                                                    {QStringLiteral("结束："), dtpHisAccEnd},

@@ -36,7 +36,9 @@ private:
 
     /// A list of the counter's answers for every account; `query` makes the query for each refresh.
     /// `sideCell` finds the counter's cell that says buy or sell, if rows are to be coloured by that.
-    TListPage* MakeList(std::function<TQuery()> query, std::function<int()> sideCell = {});
+    /// `mostRows` is the number of rows that the query asks for, if it is limited.
+    TListPage* MakeList(std::function<TQuery()> query, std::function<int()> sideCell = {},
+                        std::function<int()> mostRows = {});
     void AddList(TListPage* list, const QString& title);
     void MakeHistoryPage();
     void FillCodes();

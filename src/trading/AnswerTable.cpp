@@ -1,19 +1,32 @@
 #include "trading/AnswerTable.h"
 
+#include <QRegularExpression>
+
+#include "trading/LineRequest.h"
+
 namespace trading {
 
 TAnswerTable ParseAnswerTable(const QString& answer) {
     TAnswerTable table;
-    QString text = answer;
-    const QStringList parts = text.replace(u' ', u'_').split(u'|', Qt::SkipEmptyParts);
+    const QStringList parts = answer.split(u'|', Qt::SkipEmptyParts);
     if (parts.isEmpty()) return table;
     table.Status = parts[0];
     if (parts.size() > 1) table.Titles = parts[1].split(u';');
     while (!table.Titles.isEmpty() && table.Titles.last().isEmpty())
         table.Titles.removeLast();
+    if (table.Titles.size() == 1) return {table.Status, {}, {}};
     for (qsizetype i = 2; i < parts.size(); ++i)
         table.Rows.push_back(parts[i].split(u';'));
     return table;
+}
+
+bool IsList(const QString& answer) {
+    static const QRegularExpression none(
+        QStringLiteral("^(?!.*(权|忙|稍|无法|无效|收到|返回|连接))"
+                       "(.*(没有|无|未查到|未找到).*(记录|数据|信息|结果|成交|持仓|委托|流水|申请|单)|"
+                       ".*成功|.*为空|暂?无)[。！!.]*$"));
+    return !NamesFault(answer) && (answer.section(u'|', 1, 1).contains(u';') ||
+                                   none.match(answer.section(u'|', 0, 0).trimmed()).hasMatch());
 }
 
 }  // namespace trading

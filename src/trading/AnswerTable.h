@@ -13,8 +13,12 @@ struct TAnswerTable {
     std::vector<QStringList> Rows;
 };
 
-/// Splits an answer at its bars and semicolons. Blanks become "_". Empty parts between bars are skipped, but
-/// empty cells are kept.
+/// Splits an answer at its bars and semicolons. Empty parts between bars are skipped, but empty cells are
+/// kept. A single title is a sentence: "没有权限|请联系客服|".
 TAnswerTable ParseAnswerTable(const QString& answer);
+
+/// Whether the answer to a query is a list, which may be empty, or says that there are no records. Any other
+/// text, such as 系统忙 or 没有权限, says nothing about the records.
+bool IsList(const QString& answer);
 
 }  // namespace trading

@@ -71,9 +71,12 @@ void TCommon::SetServer(const QString& host, quint16 tradePort, quint16 pushPort
 void TCommon::SetUser(const QString& user, const QString& password) {
     user_ = user;
     password_ = password;
+    refusal_ = std::make_shared<TLoginRefusal>();
 }
 
 TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend& send) const {
+    if (operation != EOperation::Login && IsQuestion(operation))
+        if (const QString refusal = refusal_->Get(); !refusal.isEmpty()) return {false, refusal};
     values.emplace_back(u"user", user_);
     values.emplace_back(u"password", password_);
     const std::optional<QString> line = MakeLine(operation, type_, values);
@@ -87,6 +90,7 @@ TTradeAnswer TCommon::Ask(EOperation operation, TLineValues values, const TSend&
                               operation == EOperation::ChangePassword;
     if (!isAboutLogin && answer.Fate == EFate::Answered && IsLoginRefused(answer.Text)) {
         answer.Ok = false;
+        refusal_->Set(answer.Text);
         platform::PostToUserInterface(
             [hub = listener_, user = user_, password = password_, text = answer.Text, askedAt] {
                 if (hub) Q_EMIT hub->LoginRefused(user, password, text, askedAt);

@@ -14,6 +14,9 @@ namespace trading {
 /// Every operation sends one request, from any thread, and returns the counter's answer. The user-interface
 /// thread waits for it as set by `TCounterHub::SetWait`. If a background task is cancelled, so are its
 /// queries and logins; orders and cancels always run to their end.
+///
+/// Once the counter has refused the login, queries are answered with that refusal, and not sent, until
+/// `SetUser` is called.
 class TCommon {
 public:
     /// The counters take quantities of 16 bits. A larger one could arrive as another number, so it is
@@ -67,6 +70,7 @@ private:
     const QPointer<TCounterHub> listener_;  // the same hub; null if a request outlives it
     platform::TServerAddress trade_, push_;
     QString user_, password_;
+    std::shared_ptr<TLoginRefusal> refusal_ = std::make_shared<TLoginRefusal>();  // a new one for each login
 };
 
 /// nullptr if there is no such kind of counter.

@@ -175,7 +175,7 @@ TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform
                 const bool isNew = !std::exchange(channel.Interrupted, true);
                 if (wasConnected && error.isEmpty()) return;  // only a new connection after a long silence
                 if (type == ECounterType::One)
-                    tell(wasConnected ? QStringLiteral("9读取失败") : QStringLiteral("9连接失败"));
+                    tell(wasConnected ? QStringLiteral("回报读取失败") : QStringLiteral("回报连接失败"));
                 else if (isNew)
                     tell(QStringLiteral("行情和回报申请失败"));
             });

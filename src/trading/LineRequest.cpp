@@ -40,11 +40,11 @@ TTradeAnswer SendRequest(const platform::TServerAddress& server, const QString& 
         case ELineState::Ok:
             return {true, platform::FromGbk(answer.Bytes), fate};
         case ELineState::ConnectFailed:
-            return {false, QStringLiteral("网络连接失败，请重新尝试，若持续失败请重新登陆-"), fate};
+            return {false, QStringLiteral("网络连接失败，请重新尝试，若持续失败请重新登录"), fate};
         case ELineState::SendFailed:
-            return {false, QStringLiteral("数据发送失败，请重新尝试，若持续失败请重新登陆-"), fate};
+            return {false, QStringLiteral("数据发送失败，请重新尝试，若持续失败请重新登录"), fate};
         default:
-            return {false, QStringLiteral("数据读取失败，请重新尝试，若持续失败请重新登陆-"), fate};
+            return {false, QStringLiteral("数据读取失败，请重新尝试，若持续失败请重新登录"), fate};
     }
 }
 
@@ -77,7 +77,7 @@ bool IsLoginRefused(const QString& answer) {
     // Only the part before the first bar counts: the cells behind it may contain any text.
     static const QRegularExpression refusal(
         QStringLiteral("(未|没有|请先|重新|尚未)登[录陆]|登[录陆]已?(失效|过期|超时)|"
-                       "(?<!资金|银行|原始|原|旧)密码(错|不正确|不对|有误|无效)"));
+                       "(?<!资金|转帐|转账|银行|原始|原|旧)密码(错|不正确|不对|有误|无效)"));
     return refusal.match(answer.section(u'|', 0, 0)).hasMatch();
 }
 

@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+#include <mutex>
+
 #include "platform/LineClient.h"
 
 /// One request line to a trade server and its answer, as text.
@@ -54,6 +56,24 @@ bool IsLoginRefused(const QString& answer);
 /// Whether a refusal is about the password. Such a password must not be sent again, as counters lock an
 /// account after several wrong ones.
 bool IsPasswordRefused(const QString& answer);
+/// The refusal of a login. All requests with that login share it, and only orders, cancels and payments are
+/// sent after it: counters lock accounts that ask again and again with a wrong password.
+class TLoginRefusal {
+public:
+    /// The server's answer; empty while the login is accepted.
+    QString Get() const {
+        const std::lock_guard lock(lock_);
+        return answer_;
+    }
+    void Set(const QString& answer) {
+        const std::lock_guard lock(lock_);
+        answer_ = answer;
+    }
+
+private:
+    mutable std::mutex lock_;
+    QString answer_;
+};
 /// Whether an order was refused because the market is closed. This may happen right after the opening, as the
 /// server's clock may be some seconds slow.
 bool IsRefusedForTime(const QString& answer);

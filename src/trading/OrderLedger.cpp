@@ -20,8 +20,15 @@ const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLi
 constexpr qint64 SlowestReport = 500;
 constexpr qint64 LongestQuery = 60000;
 
+/// The account as lists show it: except for the first kind of counter, leading zeros are dropped.
+QString ShownAccount(ECounterType type, const QString& account) {
+    bool isNumber = false;
+    const qlonglong number = account.toLongLong(&isNumber);
+    return type != ECounterType::One && isNumber ? QString::number(number) : account;
+}
+
 /// Brings a list's row into the usual form. For the first kind of counter, numbers become words, by the
-/// column's title; for the others, the leading zeros of the account are dropped.
+/// column's title.
 QStringList ReadCells(ECounterType type, const QStringList& titles, QStringList cells) {
     if (type == ECounterType::One) {
         cells[TOrderList::State] = EntrustStateText(cells[TOrderList::State]);
@@ -31,18 +38,16 @@ QStringList ReadCells(ECounterType type, const QStringList& titles, QStringList 
             else if (titles[i].contains(QStringLiteral("开平")))
                 cells[i] = OpenCloseText(EOpenClose(cells[i].toInt()));
     } else if (cells.size() > TOrderList::Account) {
-        bool isNumber = false;
-        const qlonglong number = cells[TOrderList::Account].toLongLong(&isNumber);
-        if (isNumber) cells[TOrderList::Account] = QString::number(number);
+        cells[TOrderList::Account] = ShownAccount(type, cells[TOrderList::Account]);
     }
     return cells;
 }
 
-QStringList CellsOf(const TPlacedOrder& order, QTime time) {
+QStringList CellsOf(ECounterType type, const TPlacedOrder& order, QTime time) {
     const QString zero = QStringLiteral("0"), none = QStringLiteral("-");
     return {ReportedWord,
             order.OrderNo,
-            order.Account,
+            ShownAccount(type, order.Account),
             order.Code,
             OpenCloseText(order.OpenClose),
             BuySellText(order.BuySell),
@@ -208,7 +213,12 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
     while (!counted_.empty() && counted_.front().ArrivedAt + OrderNumberLifetime < arrivedAt)
         counted_.pop_front();
     const int more = order.Dealt - before;
-    if (more > 0) counted_.push_back({id, more, arrivedAt});
+    if (more > 0) {
+        counted_.push_back({id, more, arrivedAt});
+        // Only a list has the fee and the profit of the new deal.
+        for (qsizetype cell = TOrderList::DealPrice + 1; cell < order.cells_.size(); ++cell)
+            order.cells_[cell].clear();
+    }
     changed_(id, more);
     return isSure;
 }
@@ -288,6 +298,7 @@ bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt
 bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAnswerTable& table,
                             qint64 askedAt, qint64 answeredAt, const QDateTime& now) {
     if (table.Titles.isEmpty()) return false;
+    type_ = type;
     TList& list = lists_[account];
     if (askedAt < list.AskedAt) return true;
 
@@ -375,7 +386,7 @@ TLedgerId TOrderLedger::Claim(const TPlacedOrder& placed, qint64 since, qint64 c
         id = Add(IdentityOf(placed), clock);
         At(id).State = EOrderState::Reported;
         At(id).Price = placed.Price.toDouble();
-        At(id).cells_ = CellsOf(placed, now.time());
+        At(id).cells_ = CellsOf(type_, placed, now.time());
         std::vector<TLedgerId>& orders = lists_[placed.Account].Orders;
         orders.insert(orders.begin(), id);
     }

@@ -141,6 +141,7 @@ private:
 
     const ITradeHours& hours_;
     const TChanged changed_;
+    ECounterType type_ = ECounterType::One;  // of the newest list
     QStringList accounts_;
     std::deque<TLedgerOrder> orders_;                 // a deque keeps references valid when orders are added
     QHash<TNumber, std::vector<TLedgerId>> numbers_;  // the newest last

@@ -30,8 +30,12 @@ int FindNumber(const QString& text, TWords<int> words) {
 }  // namespace
 
 QString OrderName(const TOrderWords& order) {
+    // Lists have the price 0 for a market order.
+    bool isNumber = false;
+    const bool isMarket = order.Price.toDouble(&isNumber) == 0 && isNumber;
     return QStringLiteral("委托号%1 %2 %3%4 价格%5 数量%6")
-        .arg(order.OrderNo, order.Code, order.BuySell, order.OpenClose, order.Price, order.Quantity);
+        .arg(order.OrderNo, order.Code, order.BuySell, order.OpenClose,
+             isMarket ? QStringLiteral("市价") : order.Price, order.Quantity);
 }
 
 QString CancelQuestion(const QString& account, const TOrderWords& order) {

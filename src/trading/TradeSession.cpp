@@ -117,26 +117,26 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
                                   const std::function<void(const QString&)>& tell) {
     if (accounts_.empty()) server_ = servers_.ReadServer(server);
     if (!IsPort(server_.TradePort) || !IsPort(server_.PricePort))
-        return {false, QStringLiteral("登陆失败!"), QStringLiteral("服务器的端口必须在1到65535之间")};
+        return {false, QStringLiteral("登录失败!"), QStringLiteral("服务器的端口必须在1到65535之间")};
 
-    tell(QStringLiteral("正在登陆，请稍候..."));
+    tell(QStringLiteral("正在登录，请稍候..."));
     const std::shared_ptr<TCommon> common = CreateTradeAdapter(server_.JK, hub_);
-    if (!common) return {false, QStringLiteral("登陆失败!"), QStringLiteral("服务器的接口类型不能使用")};
+    if (!common) return {false, QStringLiteral("登录失败!"), QStringLiteral("服务器的接口类型不能使用")};
     common->SetServer(server_.Host, quint16(server_.TradePort), quint16(server_.PricePort));
     common->SetUser(user, password);
     const TTradeAnswer answer = common->Login();
-    if (!answer.Ok) return {false, QStringLiteral("登陆失败!"), answer.Text};
+    if (!answer.Ok) return {false, QStringLiteral("登录失败!"), answer.Text};
 
     if (const qsizetype known = AccountNames().indexOf(user); known >= 0) {
         SetRenewed(accounts_[known], password);
-        return {true, QStringLiteral("登陆成功!"), {}};
+        return {true, QStringLiteral("登录成功!"), {}};
     }
     if (accounts_.empty())
         if (const QString error = LoadCodes(*common, tell); !error.isEmpty()) return {false, error, error};
     common->HearReports();  // not before: the user may choose another server after an error
     accounts_.push_back({user, password, common, TCounterHub::Now()});
     Q_EMIT AccountAdded();
-    return {true, QStringLiteral("登陆成功!"), {}};
+    return {true, QStringLiteral("登录成功!"), {}};
 }
 
 QString TTradeSession::LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell) {

@@ -102,6 +102,7 @@ TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     Push(50000);  // scripts are switched off
     QCoreApplication::processEvents();
     Box().click();
+    EXPECT_TRUE(Answers.Shown.value(0).contains(QStringLiteral("demo、u2")));
     for (const int price : {50010, 50020}) {
         Push(price);
         ASSERT_TRUE(WaitFor([&] {
@@ -113,6 +114,8 @@ TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
     }
     EXPECT_EQ(OrderRequests(), 4);
     EXPECT_EQ(Done(), 2);
+    Login(u"0012");
+    EXPECT_TRUE(Answers.Shown.last().contains(QStringLiteral("也在帐户0012上下单")));
 }
 
 TEST_F(ScriptDeskTest, WhatHasPiledUpInAHoldUpStartsNothing) {
@@ -139,7 +142,8 @@ TEST_F(ScriptDeskTest, APriceOrASideThatIsNoneIsNotSent) {
     AddScript(QStringLiteral("a"),
               QStringLiteral("SafeScriptTrade(Script_record, 'CU04', 2, 1 / 0, 0, '1', '1', '0');"
                              "SafeScriptTrade(Script_record, 'CU04', 2, 5, 0, 'B', '1', '0');"
-                             "SafeScriptTrade(Script_record, 'CU04', 2, 5, 0, '1', '5', '0')"),
+                             "SafeScriptTrade(Script_record, 'CU04', 2, 5, 0, '1', '5', '0');"
+                             "SafeScriptTrade(Script_record, 'CU03', 2, 5, 0, '1', '1', '0')"),
               3, Cu);
     AddScript(QStringLiteral("b"), QString(), 1,
               QStringLiteral("CU04'; i := 1 div i; Script_record.sNote := '"),
@@ -149,7 +153,8 @@ TEST_F(ScriptDeskTest, APriceOrASideThatIsNoneIsNotSent) {
     ASSERT_TRUE(WaitFor([this] { return Client->GetCodes().size() == 1; }));
     Box().click();
     Push(50000);
-    for (const char16_t* reason : {u"价格不正确", u"买卖方向不正确", u"开平方向不正确"})
+    for (const char16_t* reason :
+         {u"价格不正确", u"买卖方向不正确", u"开平方向不正确", u"委托(合约CU03)没有发出：已达到次数上限 3"})
         ASSERT_TRUE(WaitFor([&] { return Log().contains(QString::fromUtf16(reason)); }));
     EXPECT_EQ(OrderRequests(), 0);
     EXPECT_EQ(Done(), 3);  // otherwise the script would try for ever

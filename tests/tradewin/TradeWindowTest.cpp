@@ -50,6 +50,10 @@ public:
         Messages += text;
         if (WhileTelling) WhileTelling();
     }
+    void Tell(const QString& text, foundation::EMessageKind kind) override {
+        LastKind = kind;
+        ShowMessage(text, {});
+    }
     bool AskYesNo(const QString& text, const QString&, const QString&, const QString&) override {
         Questions += text;
         if (WhileAsking) WhileAsking();
@@ -66,6 +70,7 @@ public:
     QString SaveFolder;
     std::function<void()> WhileAsking, WhileTelling;
     bool Yes = true;
+    foundation::EMessageKind LastKind = {};
 };
 
 class TradeWindowTest : public testing::TestWithParam<int> {
@@ -265,6 +270,8 @@ TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
     Client->findChild<TCounterPages*>()->Refresh();
     const QString written = GetParam() == 0 ? QStringLiteral("0012") : QStringLiteral("12");
     ASSERT_TRUE(WaitFor([&] { return OrderCell(TOrderList::Account) == written; }));
+    WaitForListedRow();
+    EXPECT_FALSE(List(0).SelectedRow().isEmpty()) << "a new order stays marked";
     List(0).Select(0);
     // Another order appears at the top while the question is open.
     Answers.WhileAsking = [&] {
@@ -286,6 +293,28 @@ TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
         });
     }));
     EXPECT_EQ(Counter.FindOrder(orderNo)->State, 'd');
+}
+
+TEST_P(OneCounterTest, OnlyTheMessageThatARequestHasWorkedClosesByItself) {
+    using foundation::EMessageKind;
+    Login();
+    Counter.SetDealFirst(false);
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    EXPECT_EQ(Answers.LastKind, EMessageKind::Passing);
+    WaitForListedRow();
+    const auto cancel = [this] {
+        const auto told = Answers.Messages.size();
+        List(0).Select(0);
+        QTest::keyClick(&List(0), Qt::Key_Delete);
+        EXPECT_TRUE(WaitFor([&] { return Answers.Messages.size() > told; }));
+        return Answers.LastKind;
+    };
+    Counter.SetAnswer(2, QStringLiteral("系统忙，请稍候再试"));
+    EXPECT_EQ(cancel(), EMessageKind::Urgent);
+    EXPECT_EQ(cancel(), EMessageKind::Passing);
+    Counter.SetAnswer(1, QStringLiteral("错误：资金不足"));
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    EXPECT_EQ(Answers.LastKind, EMessageKind::Urgent);
 }
 
 TEST_P(TradeWindowTest, AnOpenQuestionCancelsOnlyTheOrderThatItNames) {
@@ -403,6 +432,13 @@ TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
     press(Qt::Key_Enter);
     press(Qt::Key_Enter);
     EXPECT_TRUE(Answers.Questions.value(0).contains(QStringLiteral("数量: 3")));
+    // Enter as if to close a message: the next price must not get into the quantity.
+    for (int time = 0; time < 2; ++time)
+        press(Qt::Key_Enter);
+    EXPECT_EQ(QApplication::focusWidget(), &PriceBox(window));
+    QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("50010"));
+    press(Qt::Key_Enter);
+    EXPECT_EQ(QApplication::focusWidget(), &AmountBox(window));
     // A click into the quantity and a digit replace it, and don't add to it.
     QTest::mouseClick(AmountBox(window).lineEdit(), Qt::LeftButton);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_5);
@@ -626,8 +662,12 @@ TEST_P(OneCounterTest, APositionIsGoneWhenTheCounterSaysItHasNone) {
         Counter.SetAnswer(13, answer);
         static_cast<tradedesk::TListPage*>(Pages().widget(2))->Refresh();
     };
-    refresh(QStringLiteral("错误：系统忙"));
-    ASSERT_TRUE(WaitFor([&] { return List(2).Rows()[0].Color.isValid(); }));
+    for (const char16_t* const refusal : {u"错误：系统忙", u"没有权限|请联系客服|"}) {
+        refresh(QString::fromUtf16(refusal));
+        ASSERT_TRUE(WaitFor([&] { return List(2).Rows().at(0).Color.isValid(); }));
+        refresh(QStringLiteral("成功|序号;客户号;合约;买卖;数量|1;demo;CU04;买入;2"));
+        ASSERT_TRUE(WaitFor([&] { return !List(2).Rows().at(0).Color.isValid(); }));
+    }
     refresh(QStringLiteral("没有持仓记录"));
     EXPECT_TRUE(WaitFor([&] { return List(2).Rows().empty(); }));
 }

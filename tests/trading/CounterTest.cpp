@@ -5,6 +5,7 @@
 
 #include "dialogs/Application.h"
 #include "platform/Gbk.h"
+#include "trading/AnswerTable.h"
 #include "trading/CounterOffice.h"
 #include "trading/OpenMarket.h"
 #include "trading/OrderLedger.h"
@@ -44,6 +45,24 @@ INSTANTIATE_TEST_SUITE_P(Types, CounterTest, testing::Values(0, 1, 2));
 TEST(OperationsTest, ARefusedQueryIsNoEmptyList) {
     EXPECT_FALSE(IsGoodAnswer(EOperation::QueryEntrusts, QStringLiteral("查询失败|请重新登录|")));
     EXPECT_TRUE(IsGoodAnswer(EOperation::QueryEntrusts, QStringLiteral("成功|状态;委托号|废单;失败1")));
+    const std::pair<const char16_t*, bool> cases[]{
+        {u"成功|状态;委托号|", true},
+        {u"0|状态;委托号|废单;没有权限", true},
+        {u"查询成功|", true},
+        {u"没有持仓记录。", true},
+        {u"暂无数据", true},
+        {u"该客户没有当日委托", true},
+        {u"系统忙，请稍候再试", false},
+        {u"系统忙，没有查询数据", false},
+        {u"没有权限", false},
+        {u"没有权限|请联系客服|", false},
+        {u"无法查询持仓", false},
+        {u"错误|状态;委托号|", false},
+        {u"请重新登录", false},
+        {u"", false},
+    };
+    for (const auto& [answer, isList] : cases)
+        EXPECT_EQ(IsList(QString::fromUtf16(answer)), isList) << QString::fromUtf16(answer).toStdString();
 }
 
 TEST_P(CounterTest, EveryOperationIsUnderstood) {
@@ -138,12 +157,19 @@ TEST_P(CounterTest, APasswordChangedElsewhereIsToldAndRenewedByALogin) {
     EXPECT_FALSE(Buy().Ok);
     EXPECT_FALSE(Buy().Ok);
     ASSERT_TRUE(WaitFor([&] { return !lost.isEmpty(); }));
+    const auto sent = Counter.TradeServer().GetRequests().size();
+    for (const TTradeAnswer& answer :
+         {held->QueryEntrusts(), held->QueryHoldings(), held->GetBill(20200101, 20991231),
+          held->QueryMaxAmount(Code, Price, Buying, Opening)})
+        EXPECT_TRUE(IsPasswordRefused(answer.Text)) << answer.Text.toStdString();
+    EXPECT_EQ(Counter.TradeServer().GetRequests().size(), sent) << "counters lock accounts for that";
     EXPECT_FALSE(Login(Demo, QStringLiteral("wrong")));
     EXPECT_TRUE(renewed.isEmpty());
     ASSERT_TRUE(Login(Demo, QStringLiteral("new")));
     EXPECT_EQ(renewed, QStringList{Demo});
     EXPECT_EQ(Session.Accounts().size(), 1u);
     EXPECT_TRUE(held->PlaceOrder(Code, 5, Price, Buying, Opening).Ok);
+    EXPECT_TRUE(held->QueryHoldings().Ok);
     EXPECT_EQ(lost, QStringList{Demo});
 }
 
@@ -173,10 +199,10 @@ TEST(OperationsTest, ALostLoginIsNoOtherRefusal) {
         EXPECT_TRUE(IsRefusedForTime(QString::fromUtf16(answer)));
     EXPECT_FALSE(IsRefusedForTime(QStringLiteral("下单失败：可开仓数量不足")));
     const std::pair<const char16_t*, bool> cases[]{
-        {u"失败：帐户或密码错误", true},          {u"请重新登录|", true},
-        {u"下单失败：该用户没有登陆", true},      {u"转账失败：资金密码错误", false},
-        {u"失败：银行密码不正确", false},         {u"下单成功，委托号为7", false},
-        {u"成功|状态;备注|废单;没有登录", false},
+        {u"失败：帐户或密码错误", true},     {u"请重新登录|", true},
+        {u"下单失败：该用户没有登陆", true}, {u"转账失败：资金密码错误", false},
+        {u"失败：银行密码不正确", false},    {u"转帐密码错误", false},
+        {u"下单成功，委托号为7", false},     {u"成功|状态;备注|废单;没有登录", false},
     };
     for (const auto& [answer, isLost] : cases)
         EXPECT_EQ(IsLoginRefused(QString::fromUtf16(answer)), isLost)

@@ -96,7 +96,20 @@ TEST(OrderLedgerTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals)
     tell("c", 7, 5, "093001");
     tell("a", 7, 0, "093001");  // arrives late
     EXPECT_EQ(desk.Shown(), QStringLiteral("已成5/0"));
-    EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).GetCells().value(TOrderList::DealPrice), QStringLiteral("99.5"));
+    EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).GetCells().mid(TOrderList::DealPrice),
+              (QStringList{QStringLiteral("99.5"), {}, {}}))
+        << "the fee and the profit are those of the deals before";
+}
+
+TEST(OrderLedgerTest, ANewOrderNamesItsAccountAsTheListsDo) {
+    TLedgerDesk desk(ECounterType::Two);
+    desk.List({Waiting}, 100);
+    TPlacedOrder next = Placed;
+    next.OrderNo = QStringLiteral("8");
+    desk.Ledger.Claim(next, 200, 300, desk.Now);
+    ASSERT_EQ(desk.Ledger.GetListed().size(), 2u);
+    for (const TLedgerId order : desk.Ledger.GetListed())
+        EXPECT_EQ(desk.Ledger.Get(order).GetCells()[TOrderList::Account], QStringLiteral("12"));
 }
 
 TEST(OrderLedgerTest, DealsOfTheOtherCountersAddUpOnce) {

@@ -126,15 +126,18 @@ TEST_F(SetClientsTest, AnAnswerIsGoodByItsOwnWords) {
     };
     for (const auto& [text, table, maximum, act] : cases) {
         Reply = QString::fromUtf16(text);
+        Session.SetUser(Session.GetUser(), Session.GetPassword());
         EXPECT_EQ(ZssQueryFunds(Session).Ok, table) << Reply.toStdString();
         EXPECT_EQ(ZssQueryMaxAmount(Session, {}, EOpenClose::Open, EBuySell::Buy, {}).Ok, maximum)
             << Reply.toStdString();
         EXPECT_EQ(ZyqPlaceOrder(Session, Order).Ok, act) << Reply.toStdString();
     }
     EXPECT_EQ(ZyqPlaceOrder(Session, Order).Fate, EFate::Unknown);
-    Reply = QStringLiteral("0|a|1#0|b|2");
-    EXPECT_EQ(ZyqQueryDeliveryPositions(Session, 1).Text, QStringLiteral("0|b|2"));
+    Reply = QStringLiteral("0|a;c|1#0|b;c|2");
+    EXPECT_EQ(ZyqQueryDeliveryPositions(Session, 1).Text, QStringLiteral("0|b;c|2"));
     EXPECT_EQ(ZyqQueryDeliveryPositions(Session, 2).Text, QString());
+    Reply = QStringLiteral("系统忙，请稍候再试");
+    EXPECT_EQ(ZyqQueryDeliveryPositions(Session, 1).Text, Reply);
 
     const std::pair<const char16_t*, const char16_t*> numbers[] = {{u"下单成功,委托号为:12345", u"12345"},
                                                                    {u"委托成功,委托号为12345", u"12345"},
@@ -142,6 +145,22 @@ TEST_F(SetClientsTest, AnAnswerIsGoodByItsOwnWords) {
                                                                    {u"下单成功", u""}};
     for (const auto& [answer, number] : numbers)
         EXPECT_EQ(ReadOrderNo(QString::fromUtf16(answer)), QString::fromUtf16(number));
+}
+
+TEST_F(SetClientsTest, ARefusedPasswordIsNotAskedWithAgainUnlessTheRefusalWasAboutAnotherOne) {
+    const TPageSetSession held = Session;
+    Reply = QStringLiteral("密码错误");
+    Session.BankTransfer({});
+    Session.ChangePassword(QStringLiteral("old"), EPasswordKind::Fund, QStringLiteral("new"));
+    ZssQueryHoldings(Session);
+    EXPECT_EQ(Server.GetRequests().size(), 3);
+    EXPECT_EQ(ZssQueryHoldings(held).Text, Reply);
+    EXPECT_EQ(ZssQueryBill(held, {}, {}, nullptr).Text, Reply);
+    EXPECT_EQ(Server.GetRequests().size(), 3);
+    ZssPlaceOrder(held, Order);  // the user's own
+    Session.SetUser(QStringLiteral("u1"), QStringLiteral("new"));
+    ZssQueryHoldings(Session);
+    EXPECT_EQ(Server.GetRequests().size(), 5);
 }
 
 TEST_F(SetClientsTest, AnOrderGoesBeforeTheQuestionsAndTheOneThatItBrokeOffIsAskedAgain) {

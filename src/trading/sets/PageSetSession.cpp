@@ -35,7 +35,7 @@ public:
     public:
         TTurn(TTurns& turns, EKind kind) : turns_(turns) {
             std::unique_lock lock(turns_.mutex_);
-            const bool isAction = kind == EKind::Action;
+            const bool isAction = kind != EKind::Question;
             if (isAction) {
                 ++turns_.actions_;
                 if (turns_.question_) *turns_.question_ = true;
@@ -77,6 +77,7 @@ TPageSetSession::TPageSetSession(platform::TServerAddress server, quint32 c1, qu
 void TPageSetSession::SetUser(const QString& user, const QString& password) {
     user_ = user;
     password_ = password;
+    refusal_ = std::make_shared<TLoginRefusal>();
 }
 
 TTradeAnswer TPageSetSession::CancelEntrust(const QString& orderNo) const {
@@ -85,7 +86,8 @@ TTradeAnswer TPageSetSession::CancelEntrust(const QString& orderNo) const {
 
 TTradeAnswer TPageSetSession::ChangePassword(const QString& oldPassword, EPasswordKind kind,
                                              const QString& newPassword) const {
-    return Act({QStringLiteral("5"), QString::number(int(kind)), user_, oldPassword, newPassword});
+    return Act({QStringLiteral("5"), QString::number(int(kind)), user_, oldPassword, newPassword},
+               EKind::WithPassword);
 }
 
 TTradeAnswer TPageSetSession::QueryTransfers(const QString& bank, const QString& beginDate,
@@ -103,7 +105,8 @@ TTradeAnswer TPageSetSession::BankTransfer(const TMoneyTransfer& transfer) const
                 transfer.Bank,
                 ScramblePasswordField(transfer.BankPassword, c1_, c2_),
                 transfer.Memo,
-                {}});
+                {}},
+               EKind::WithPassword);
 }
 
 TTradeAnswer TPageSetSession::Send(const QStringList& fields, EKind kind) const {
@@ -111,10 +114,14 @@ TTradeAnswer TPageSetSession::Send(const QStringList& fields, EKind kind) const 
     if (!line) return RefuseText();
     for (;;) {
         const TTurns::TTurn turn(*turns_, kind);
+        if (const QString refusal = refusal_->Get(); kind == EKind::Question && !refusal.isEmpty())
+            return {false, refusal};
         const TTradeAnswer answer = SendRequest(server_, *line, &turn.IsBrokenOff());
         if (turn.IsBrokenOff() && answer.Fate != EFate::Answered) continue;
-        if (refused_ && answer.Fate == EFate::Answered && IsLoginRefused(answer.Text))
-            refused_(password_, answer.Text);
+        if (kind != EKind::WithPassword && answer.Fate == EFate::Answered && IsLoginRefused(answer.Text)) {
+            refusal_->Set(answer.Text);
+            if (refused_) refused_(password_, answer.Text);
+        }
         return answer;
     }
 }
@@ -126,7 +133,11 @@ TTradeAnswer TPageSetSession::Ask(const QStringList& fields) const {
 }
 
 TTradeAnswer TPageSetSession::Act(const QStringList& fields) const {
-    TTradeAnswer answer = Send(fields, EKind::Action);
+    return Act(fields, EKind::Action);
+}
+
+TTradeAnswer TPageSetSession::Act(const QStringList& fields, EKind kind) const {
+    TTradeAnswer answer = Send(fields, kind);
     answer.Ok = answer.Ok && answer.Text.contains(QStringLiteral("成功"));
     // After an empty answer, the fate of the request is as unknown as without one.
     if (answer.Fate == EFate::Answered && answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
@@ -134,6 +145,7 @@ TTradeAnswer TPageSetSession::Act(const QStringList& fields) const {
 }
 
 TTradeAnswer TPageSetSession::AskBill(const QStringList& fields, const platform::TCancelFlag* cancel) const {
+    if (const QString refusal = refusal_->Get(); !refusal.isEmpty()) return {false, refusal};
     const std::optional<QString> line = MakeLine(fields);
     return line ? SendRequestLong(server_, *line, cancel, {MaxBillSize, PieceWait}) : RefuseText();
 }

@@ -45,7 +45,8 @@ public:
     TTradeAnswer BankTransfer(const TMoneyTransfer& transfer) const;
 
     /// Sends a query. A good answer is a table, a bare number, or a text about missing rows that names no
-    /// error.
+    /// error. Once the server has refused the password, that refusal is the answer, and nothing is sent until
+    /// `SetUser` is called.
     TTradeAnswer Ask(const QStringList& fields) const;
     /// Sends an order, a cancel or a transfer. It has worked if the answer contains 成功.
     TTradeAnswer Act(const QStringList& fields) const;
@@ -55,14 +56,18 @@ public:
 private:
     class TTurns;
 
-    enum class EKind { Question, Action };
+    /// `WithPassword`: an action with another password, which the user has typed. Its refusal may be about
+    /// that one.
+    enum class EKind { Question, Action, WithPassword };
     TTradeAnswer Send(const QStringList& fields, EKind kind) const;
+    TTradeAnswer Act(const QStringList& fields, EKind kind) const;
 
     platform::TServerAddress server_;
     quint32 c1_ = 0, c2_ = 0;
     QString user_, password_;
     std::function<void(const QString&, const QString&)> refused_;
     std::shared_ptr<TTurns> turns_;
+    std::shared_ptr<TLoginRefusal> refusal_ = std::make_shared<TLoginRefusal>();  // a new one for each login
 };
 
 /// The answer to a query that tests the login. The login is only refused if the answer names the account or

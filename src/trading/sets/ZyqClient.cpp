@@ -1,12 +1,13 @@
 #include "trading/sets/ZyqClient.h"
 
+#include "trading/AnswerTable.h"
 #include "trading/OrderLine.h"
 
 namespace trading {
 
 namespace {
 
-const QString MaxRows = QStringLiteral("500");
+const QString MaxRows = QString::number(ZyqMostRows);
 
 QString Number(int value) {
     return QString::number(value);
@@ -111,7 +112,7 @@ TTradeAnswer ZyqQueryDeliveries(const TPageSetSession& session, const QString& c
 
 TTradeAnswer ZyqQueryDeliveryPositions(const TPageSetSession& session, int table) {
     TTradeAnswer answer = session.Ask({QStringLiteral("422"), session.GetUser(), session.GetPassword(), {}});
-    if (answer.Ok) answer.Text = answer.Text.section(u'#', table, table);
+    if (IsList(answer.Text)) answer.Text = answer.Text.section(u'#', table, table);
     return answer;
 }
 

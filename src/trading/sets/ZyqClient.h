@@ -6,6 +6,9 @@
 /// background thread. Dates are yyyymmdd; an empty code or no side means all.
 namespace trading {
 
+/// The most deals or positions that an answer lists.
+constexpr int ZyqMostRows = 500;
+
 /// Tests the password with a harmless query.
 TTradeAnswer ZyqLogin(const TPageSetSession& session);
 
