@@ -5,7 +5,6 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QPointer>
 #include <QPushButton>
 #include <QShowEvent>
 
@@ -16,12 +15,12 @@
 #include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
 #include "dialogs/Warn.h"
-#include "foundation/Dialogs.h"
 #include "tradedesk/AccountBox.h"
 #include "tradedesk/AmountBox.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderQuestions.h"
+#include "tradedesk/SendOrder.h"
 #include "trading/auto/DataReceive.h"
 #include "trading/OrderTexts.h"
 
@@ -73,13 +72,16 @@ TfrmArbitrage::TfrmArbitrage(tradedesk::ITradeDesk& desk, trading::TDataReceive&
 
     connect(btnStart, &QPushButton::clicked, this, &TfrmArbitrage::btnStartClick);
     connect(&tmrRefQuotedSpread, &QTimer::timeout, this, &TfrmArbitrage::ShowSpread);
+    connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::TablesReloaded, this, [this] {
+        if (isVisible()) WatchLegs();
+    });
     ShowKind();
 }
 
 QWidget* TfrmArbitrage::MakeKindRow() {
     btnOx = MakeKindButton(QStringLiteral("牛市"), QStringLiteral("牛市套利"));
     btnBear = MakeKindButton(QStringLiteral("熊市"), QStringLiteral("熊市套利"));
-    btnButterfly = MakeKindButton(QStringLiteral("碟式"), QStringLiteral("碟式套利"));
+    btnButterfly = MakeKindButton(QStringLiteral("蝶式"), QStringLiteral("蝶式套利"));
     btnOx->setChecked(true);
     lblShowBearOx = new QLabel;
     lblShowBuf = new QLabel(QStringLiteral("+ 蝶式"));
@@ -126,7 +128,13 @@ QWidget* TfrmArbitrage::MakeLegs() {
                             column++);
             grid->addWidget(field, i, column++);
         }
-        connect(leg.Contract, &tradedesk::TContractPicker::Changed, this, &TfrmArbitrage::WatchLegs);
+        connect(leg.Contract, &tradedesk::TContractPicker::Changed, this, [this] {
+            // Clears the spreads of the previous contracts.
+            for (const TThresholds* fields : {&long_, &short_})
+                for (tradedesk::TNumberBox* box : {fields->Open, fields->Close})
+                    box->clear();
+            WatchLegs();
+        });
     }
     return group;
 }
@@ -326,10 +334,9 @@ void TfrmArbitrage::btnStartClick() {
     if (!dialogs::AskAndRecheck(QuestionText(entry), getChange, foundation::EAnswers::YesNo,
                                 *legs_[0].Amount))
         return;
-    const QPointer<TfrmArbitrage> window(this);
     if (const auto refusal = autoTrading_.Arm(entry)) return Warn(refusal->Text, FieldOf(*refusal));
-    foundation::GetDialogs().ShowMessage(QStringLiteral("套利合约添加成功！"));
-    if (window && !dialogs::HasSwallowedKeys(*window)) hide();  // else the user is typing the next spread
+    tradedesk::TellResult(true, QStringLiteral("套利合约添加成功！"));
+    hide();
 }
 
 }  // namespace autotrade

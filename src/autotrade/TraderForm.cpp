@@ -39,6 +39,7 @@ using trading::ETriggerKind;
 namespace {
 
 constexpr int PriceDecimals = trading::UnitDecimals;
+constexpr qint64 HalfDay = 12 * 3600;  // seconds
 const QString TimeForm = QStringLiteral("yyyy-MM-dd HH:mm:ss");
 const QString OffsetHint = QStringLiteral("加在%1上的整数，不是最小变动价位：20.50 偏移 -1 就是 19.50");
 
@@ -61,8 +62,9 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
       autoTrading_(autoTrading),
       cbbKP(MakeBox({QStringLiteral("开仓"), QStringLiteral("平仓")})),
       cbbRunOpt(MakeBox({QStringLiteral("即时执行"), QStringLiteral("触发单交易")})),
-      lblHod(tradedesk::MakeLargestLabel()),
       lblCanK(tradedesk::MakeLargestLabel()),
+      lblSellClose(tradedesk::MakeLargestLabel()),
+      lblBuyClose(tradedesk::MakeLargestLabel()),
       stop_(MakeLevelFields(QStringLiteral("止损"))),
       profit_(MakeLevelFields(QStringLiteral("获利"))) {
     contract_->SetGroups(desk_.GetSession());
@@ -108,14 +110,9 @@ QWidget* TfrmTrader::MakeHead() {
     AddField(grid, 2, 0, QStringLiteral("操作："), cbbRunOpt);
     AddField(grid, 2, 2, QStringLiteral("开平："), cbbKP);
     AddField(grid, 3, 0, QStringLiteral("数量："), cbbAmount);
-    auto* maxima = new QHBoxLayout;
-    auto* held = new QLabel(QStringLiteral("持仓："));
-    held->setToolTip(QStringLiteral("可以买入平仓的数量，买入的持仓不在内"));
-    maxima->addWidget(held);
-    maxima->addWidget(lblHod, 1);
-    maxima->addWidget(new QLabel(QStringLiteral("可开：")));
-    maxima->addWidget(lblCanK, 1);
-    grid->addLayout(maxima, 3, 2, 1, 2);
+    AddField(grid, 3, 2, QStringLiteral("可开："), lblCanK);
+    AddField(grid, 4, 0, QStringLiteral("卖平量："), lblSellClose);
+    AddField(grid, 4, 2, QStringLiteral("买平量："), lblBuyClose);
     grid->setColumnStretch(1, 1);
     grid->setColumnStretch(3, 1);
     return head;
@@ -179,10 +176,8 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
     grid->setColumnStretch(1, 1);
     grid->setColumnStretch(3, 1);
     connect(chkIsAskBid, &QCheckBox::toggled, this, [this](bool on) {
-        if (on)
-            edtPrice->setValue(0);
-        else
-            chkIsOffset->setChecked(false);
+        edtPrice->setValue(on ? 0 : BestPrice(EBuySell::Buy).toDouble());
+        if (!on) chkIsOffset->setChecked(false);
         EnableFields();
     });
     connect(chkIsOffset, &QCheckBox::toggled, this, [this](bool on) {
@@ -249,6 +244,7 @@ void TfrmTrader::ShowMode() {
 }
 
 void TfrmTrader::FillTrackTypes() {
+    const bool isAuto = cbbTrackType->count() == 0 || cbbTrackType->currentIndex() == 0;
     cbbTrackType->clear();
     cbbTrackType->addItem(QStringLiteral("自动"), int(ETriggerKind::Auto));
     if (cbbBuyOrSell->currentIndex() == 0) {
@@ -258,6 +254,8 @@ void TfrmTrader::FillTrackTypes() {
         cbbTrackType->addItem(QStringLiteral("吊卖"), int(ETriggerKind::SellHigh));
         cbbTrackType->addItem(QStringLiteral("追卖"), int(ETriggerKind::SellLow));
     }
+    // The user has to choose again, as 自动 would ignore the trigger price and order at once.
+    if (!isAuto) cbbTrackType->setCurrentIndex(-1);
 }
 
 QWidget& TfrmTrader::GetFirstField() const {
@@ -277,7 +275,7 @@ void TfrmTrader::EnableFields() {
     edtPrice->setEnabled(!chkIsAskBid->isChecked());
     chkIsOffset->setEnabled(chkIsAskBid->isChecked());
     edtPriceOffset->setEnabled(chkIsOffset->isChecked());
-    edtTriggerPrice->setEnabled(cbbTrackType->currentIndex() > 0);  // 自动 needs no price
+    edtTriggerPrice->setEnabled(cbbTrackType->currentIndex() != 0);  // 自动 needs no price
     dtpExpiredDate->setEnabled(chkSeleExpired->isChecked());
     dtpExpiredTime->setEnabled(chkSeleExpired->isChecked());
     dtpStratTime->setEnabled(chkSeleStartTime->isChecked());
@@ -286,17 +284,23 @@ void TfrmTrader::EnableFields() {
 }
 
 void TfrmTrader::ContractChanged() {
-    // Clears the prices of the previous contract.
-    for (tradedesk::TNumberBox* box :
-         {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
+    // Clears the prices and offsets of the previous contract.
+    for (tradedesk::TNumberBox* box : {stop_.Offset, profit_.Offset, edtPriceOffset})
         box->setValue(0);
+    const datacenter::TQuoteCode code = desk_.QuoteCodeOfTradeCode(contract_->Code());
+    const bool isWhole = !code.IsEmpty() && desk_.GetServices().Codes.GetPriceDecimals(code) == 0;
+    for (tradedesk::TNumberBox* box :
+         {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice}) {
+        box->setValue(0);
+        box->setSingleStep(isWhole ? 1 : 0.1);
+    }
     ForgetMaxima();
-    prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+    prices_->SetContract(contract_->Code());
 }
 
 void TfrmTrader::ForgetMaxima() {
     maxima_.Cancel();
-    for (QLabel* label : {lblHod, lblCanK})
+    for (QLabel* label : {lblCanK, lblSellClose, lblBuyClose})
         tradedesk::ShowLargest(*label, QStringLiteral("0"));
 }
 
@@ -314,10 +318,13 @@ void TfrmTrader::RefreshMaxima() {
         this,
         tradedesk::MaximumQuestion(*desk_.GetSession().Accounts()[size_t(cbbUserList->currentIndex())].Common,
                                    contract_->Code(), price),
-        {{EBuySell::Buy, EOpenClose::Close}, {EBuySell::Buy, EOpenClose::Open}},
+        {{EBuySell::Buy, EOpenClose::Open},
+         {EBuySell::Sell, EOpenClose::Close},
+         {EBuySell::Buy, EOpenClose::Close}},
         [this](const QStringList& answers) {
-            tradedesk::ShowLargest(*lblHod, answers.value(0));
-            tradedesk::ShowLargest(*lblCanK, answers.value(1));
+            tradedesk::ShowLargest(*lblCanK, answers.value(0));
+            tradedesk::ShowLargest(*lblSellClose, answers.value(1));
+            tradedesk::ShowLargest(*lblBuyClose, answers.value(2));
         });
 }
 
@@ -362,6 +369,9 @@ trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
                        int(edtPriceOffset->value())};
         return entry;
     }
+    const QDateTime now = autoTrading_.Now();
+    QDateTime start(now.date(), dtpStratTime->time(), Qt::UTC);
+    if (start.secsTo(now) > HalfDay) start = start.addDays(1);  // in the evening, the next morning is meant
     entry.Trigger = {ETriggerKind(cbbTrackType->currentData().toInt()),
                      edtTriggerPrice->value(),
                      edtExecutionPrice->value(),
@@ -369,7 +379,7 @@ trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
                      chkSeleExpired->isChecked(),
                      chkSeleStartTime->isChecked(),
                      QDateTime(dtpExpiredDate->date(), dtpExpiredTime->time(), Qt::UTC),
-                     QDateTime(autoTrading_.Now().date(), dtpStratTime->time(), Qt::UTC)};
+                     start};
     return entry;
 }
 
@@ -426,6 +436,8 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
 void TfrmTrader::Place(EBuySell side) {
     if (cbbUserList->currentIndex() < 0) return Warn(QStringLiteral("请选择交易帐户"), cbbUserList);
     if (contract_->Code().isEmpty()) return Warn(QStringLiteral("请选择合约"), contract_);
+    if (IsTrigger() && cbbTrackType->currentIndex() < 0)
+        return Warn(QStringLiteral("请选择触发类型"), cbbTrackType);
     if (!tradedesk::CheckNumbers(*this)) return;
     const trading::TAutoEntry entry = MakeEntry(side);
     if (const auto refusal = autoTrading_.GetRefusal(entry))
@@ -447,7 +459,7 @@ void TfrmTrader::Place(EBuySell side) {
     const auto refusal = autoTrading_.Arm(
         entry, [tell = MakeTeller(order), &desk = desk_, order](const trading::TTradeAnswer& answer) {
             if (!answer.Ok && answer.Fate != trading::EFate::NotSent) desk.AskOrders();
-            tell(tradedesk::GetResultText(answer, tradedesk::OrderText(order)));
+            tell(answer.Ok, tradedesk::GetResultText(answer, tradedesk::OrderText(order)));
         });
     if (refusal) return Warn(refusal->Text, FieldOf(refusal->Field));
     if (entry.Kind == EAutoKind::Trigger)

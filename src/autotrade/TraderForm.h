@@ -65,8 +65,9 @@ private:
 
     QComboBox* cbbKP;
     QComboBox* cbbRunOpt;
-    QLabel* lblHod;
     QLabel* lblCanK;
+    QLabel* lblSellClose;  // long positions that can be closed
+    QLabel* lblBuyClose;   // short ones
     TLevelFields stop_;
     TLevelFields profit_;
 

@@ -1,5 +1,6 @@
 #include "dialogs/Application.h"
 
+#include <QComboBox>
 #include <QKeyEvent>
 
 #include <cstdlib>
@@ -117,6 +118,12 @@ void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
             field_ = qobject_cast<QLineEdit*>(receiver);
+            if (const auto& clicked = static_cast<const QWidget&>(*receiver);
+                !clicked.isEnabled() && (field_ || qobject_cast<QComboBox*>(receiver))) {
+                // Else the field with the focus would take what the user types for this one.
+                clicked.window()->setFocus(Qt::MouseFocusReason);
+                field_ = nullptr;
+            }
             place_ = static_cast<const QMouseEvent&>(event).position();
             isDouble_ = event.type() == QEvent::MouseButtonDblClick;
             if (field_ && !isDouble_ && IsEditing(*field_) && field_->text().toDouble() != 0)

@@ -52,7 +52,8 @@ bool MayRepeat(QObject& receiver, const QEvent& event);
 
 /// Selects the whole number when the user clicks into a number field, so that typing 5 replaces a 1 instead
 /// of making it 15. A click into the field that he has just clicked or typed in only moves the cursor, unless
-/// the number is 0. A double click also selects everything: by itself, Qt stops at the decimal point.
+/// the number is 0. A double click also selects everything: by itself, Qt stops at the decimal point. After a
+/// click on a disabled field, no field has the focus.
 class TNumberClicks {
 public:
     /// To be called before the receiver handles the event.

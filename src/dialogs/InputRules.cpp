@@ -10,6 +10,7 @@
 #include <QWheelEvent>
 
 #include <algorithm>
+#include <utility>
 
 #include "controls/NumberLine.h"
 #include "controls/WheelNotches.h"
@@ -89,6 +90,20 @@ TInputRules::TInputRules() {
     qApp->installEventFilter(this);
 }
 
+bool TInputRules::EndPart(QDateTimeEdit& date, const QKeyEvent& press) {
+    if (press.key() == Qt::Key_Shift) return false;  // comes before a colon
+    const QString sign = press.text();
+    const int part = date.currentSectionIndex(), before = std::exchange(typedPart_, -1);
+    if (sign.isEmpty() || !sign[0].isPrint()) return false;
+    if (sign[0].isLetterOrNumber()) {
+        typedPart_ = part;
+        return false;
+    }
+    const bool hasMovedOn = before >= 0 && before < part;
+    if (!hasMovedOn && part + 1 < date.sectionCount()) date.setSelectedSection(date.sectionAt(part + 1));
+    return true;
+}
+
 bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
     if (!watched->isWidgetType()) return false;
     auto& widget = static_cast<QWidget&>(*watched);
@@ -99,14 +114,18 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             return TypeByKeypad(widget, static_cast<QKeyEvent&>(*event));
         case QEvent::KeyPress:
             if (TypeByKeypad(widget, static_cast<QKeyEvent&>(*event))) return true;
+            if (auto* const date = qobject_cast<QDateTimeEdit*>(&widget))
+                return EndPart(*date, static_cast<const QKeyEvent&>(*event));
             search_.Follow(widget, static_cast<const QKeyEvent&>(*event));
             return false;
         case QEvent::MouseButtonRelease:
             // Qt ignores digits in a part of a date that is complete. So a click selects the part, and digits
             // replace it.
-            if (auto* const date = qobject_cast<QDateTimeEdit*>(widget.parentWidget()))
+            if (auto* const date = qobject_cast<QDateTimeEdit*>(widget.parentWidget())) {
+                typedPart_ = -1;
                 QMetaObject::invokeMethod(
                     date, [date] { date->setSelectedSection(date->currentSection()); }, Qt::QueuedConnection);
+            }
             return false;
         case QEvent::InputMethodQuery:
             if (!IsTypedPlainly(widget)) return false;

@@ -4,6 +4,8 @@
 
 #include "dialogs/ListSearch.h"
 
+class QDateTimeEdit;
+class QKeyEvent;
 class QWidget;
 
 namespace dialogs {
@@ -28,7 +30,13 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    /// Moves on to the next part of a date or time when the user types a separator, of whatever kind. Qt
+    /// itself moves on behind the last digit of a part, and would do so again at the separator. Returns false
+    /// for other keys.
+    bool EndPart(QDateTimeEdit& date, const QKeyEvent& press);
+
     TListSearch search_;
+    int typedPart_ = -1;  // in which the latest key typed a digit; -1 if it did something else
 };
 
 }  // namespace dialogs

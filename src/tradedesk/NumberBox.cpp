@@ -25,7 +25,8 @@ TNumberBox::TNumberBox(int decimals, QWidget* parent)
     : TStepEdit(QStringLiteral("0"), parent),
       decimals_(decimals),
       least_(decimals > 0 ? 0 : -LargestOffset),
-      most_(decimals > 0 ? LargestPrice : LargestOffset) {}
+      most_(decimals > 0 ? LargestPrice : LargestOffset),
+      step_(decimals > 0 ? 0.1 : 1) {}
 
 void TNumberBox::setRange(double least, double most) {
     least_ = least;
@@ -52,9 +53,8 @@ QString TNumberBox::GetText() const {
 }
 
 void TNumberBox::StepBy(int steps) {
-    const double step = decimals_ > 0 ? 0.1 : 1;
     if (const std::optional<double> value = Read(); value)
-        controls::SetInputText(*this, Text(std::clamp(*value + steps * step, least_, most_)));
+        controls::SetInputText(*this, Text(std::clamp(*value + steps * step_, least_, most_)));
 }
 
 void TNumberBox::keyPressEvent(QKeyEvent* event) {

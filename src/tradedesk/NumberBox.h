@@ -13,6 +13,7 @@ public:
     explicit TNumberBox(int decimals, QWidget* parent = nullptr);
 
     void setRange(double least, double most);
+    void setSingleStep(double step) { step_ = step; }
     void setValue(double value);
     /// 0 if the text is no number in the range. Windows call `CheckNumbers` first.
     double value() const { return Read().value_or(0); }
@@ -28,7 +29,7 @@ private:
     std::optional<double> Read() const;
 
     const int decimals_;
-    double least_, most_;
+    double least_, most_, step_;
 };
 
 /// Checks the visible and enabled number boxes of a window. If one holds no number that it accepts, tells the

@@ -25,6 +25,8 @@ struct TPageSet {
     /// The cells behind the dealt quantity in the row of a new order.
     std::function<QStringList(const QDateTime& now)> NewOrderCells;
 
+    int MostRows = 0;  // that the server sends; 0: all
+
     /// Columns of the order list: when an order was placed, and how much of it was cancelled; -1: there is
     /// none.
     int TimeCell = -1, CancelledCell = -1;

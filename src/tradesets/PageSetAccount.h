@@ -54,6 +54,10 @@ public:
     int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
     /// Whether the request still waits for the answer to an earlier one.
     bool IsHeldBack(int request) const;
+    /// Whether a request whose result is on this page waits for its answer.
+    bool IsWaitingFor(const QString& page) const {
+        return std::ranges::any_of(actions_, [&](const TAction& action) { return action.Page == page; });
+    }
     /// Changes a password, and waits for the answer. The session itself uses only the trading password.
     trading::TTradeAnswer ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,
                                          const QString& newPassword);

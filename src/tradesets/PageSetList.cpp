@@ -18,7 +18,8 @@ std::vector<tradedesk::TListPage::TQuestion> Questions(
     const TPageSetAccount& account, const std::function<TPageSetAccount::TRequest()>& ask) {
     if (!account.IsLoggedIn()) return {};
     const trading::TPageSetSession session = account.Session();
-    return {{session.GetUser(), [session, request = ask()] { return request(session); }}};
+    return {
+        {session.GetUser(), [session, request = ask()] { return request(session); }, account.Set().MostRows}};
 }
 
 }  // namespace

@@ -20,6 +20,7 @@ TPageSetOrderForm::TPageSetOrderForm(TPageSetAccount& account)
     for (const auto signal : {&trading::TTradeSession::AccountAdded, &trading::TTradeSession::CodesChanged})
         connect(&session, signal, this, fill);
     connect(&account, &TPageSetAccount::NextSent, this, &TPageSetOrderForm::ShowWaiting);
+    connect(&account, &TPageSetAccount::Acted, this, &TPageSetOrderForm::TakeReport);
 }
 
 QString TPageSetOrderForm::GetWaitingText() const {
@@ -38,8 +39,9 @@ tradedesk::TAskMaximum TPageSetOrderForm::GetMaximumQuestion(const trading::TPla
 }
 
 void TPageSetOrderForm::Send(const trading::TPlacedOrder& order, TDone done) {
-    sent_ = account_.PlaceOrder(
-        order, [done = std::move(done)](const TPageSetAccount::TResult& result) { done(result.Text); });
+    sent_ = account_.PlaceOrder(order, [done = std::move(done)](const TPageSetAccount::TResult& result) {
+        done(result.Answer.Ok, result.Text);
+    });
     ShowWaiting();
 }
 

@@ -3,10 +3,10 @@
 #include <QMenu>
 #include <QPointer>
 
-#include "foundation/Dialogs.h"
 #include "foundation/Times.h"
 #include "tradedesk/OrderQuestions.h"
 #include "tradedesk/OrderRows.h"
+#include "tradedesk/SendOrder.h"
 
 namespace tradesets {
 
@@ -138,7 +138,7 @@ void TPageSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
         [page = QPointer(this), orderNo](const TPageSetAccount::TResult& result) {
             if (page) page->cancelling_.remove(orderNo);
             if (page && result.Answer.Ok) page->SetCancelled(orderNo);
-            foundation::GetDialogs().ShowMessage(result.Message);
+            tradedesk::TellResult(result.Answer.Ok, result.Message);
         });
     ShowRows();
 }

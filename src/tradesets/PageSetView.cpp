@@ -231,15 +231,23 @@ void TPageSetView::OfferToClose(TPageSetList& positions, const TPositionCells& c
     positions.SetSideCell(cells.Side);
     positions.SetKeyCells({cells.Code, cells.Side});
     positions.List().setToolTip(QStringLiteral("单击持仓填写止盈止损，双击持仓可以平仓"));
-    connect(&positions.List(), &controls::TReportList::RowPressed, &stop, [&positions, &stop, cells] {
-        const QStringList row = positions.List().SelectedRow();
-        if (!row.isEmpty()) stop.Fill(row[cells.Code], row[cells.Side], row[cells.Price], row[cells.Amount]);
-    });
-    connect(&stop, &TStopPanel::CodeTyped, &positions, [&positions, &stop, cells](const QString& code) {
-        QStringList sides;
-        for (const controls::TReportRow& row : positions.List().Rows())
-            if (row.Cells[cells.Code] == code) sides += row.Cells[cells.Side];
-        stop.SetSide(sides.size() == 1 ? sides[0] : QString());
+    const auto fill = [&stop, cells](const QStringList& row) {
+        stop.Fill(row[cells.Code], row[cells.Side], row[cells.Price], row[cells.Amount]);
+    };
+    for (const auto signal : {&controls::TReportList::RowPressed, &controls::TReportList::RowReached})
+        connect(&positions.List(), signal, &stop, [&positions, fill] {
+            if (const QStringList row = positions.List().SelectedRow(); !row.isEmpty()) fill(row);
+        });
+    connect(&stop, &TStopPanel::CodeTyped, &positions, [&positions, &stop, cells, fill](const QString& code) {
+        std::vector<controls::TReportRow> held = positions.List().Rows();
+        std::erase_if(held, [&](const controls::TReportRow& row) {
+            return row.Cells[cells.Code].compare(code, Qt::CaseInsensitive) != 0;
+        });
+        // If there are two, on both sides, the user has to click one.
+        if (held.size() == 1)
+            fill(held[0].Cells);
+        else
+            stop.Fill(code, {}, {}, {});
     });
     connect(&positions.List(), &controls::TReportList::RowDoubleClicked, this,
             [this, &positions, cells] { OpenToClose(positions, cells); });

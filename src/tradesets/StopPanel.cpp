@@ -65,20 +65,17 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
     connect(button_, &QPushButton::clicked, this, &TStopPanel::Check);
     connect(code_, &QLineEdit::textEdited, this,
             [this](const QString& code) { Q_EMIT CodeTyped(code.trimmed()); });
+    connect(code_, &QLineEdit::textChanged, this, &TStopPanel::CodeChanged);
 }
 
 QWidget& TStopPanel::GetFirstField() const {
     return *gain_;
 }
 
-void TStopPanel::SetSide(const QString& side) {
+void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {
+    if (code_->text() != code) code_->setText(code);  // it would move the cursor while the user is typing
     const EBuySell closing = side == trading::BuySellText(EBuySell::Buy) ? EBuySell::Sell : EBuySell::Buy;
     side_->setCurrentIndex(side.isEmpty() ? -1 : side_->findData(int(closing)));
-}
-
-void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {
-    code_->setText(code);
-    SetSide(side);
     gain_->setValue(price.toDouble());
     loss_->setValue(price.toDouble());
     amount_->setText(amount);

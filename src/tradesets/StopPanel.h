@@ -35,14 +35,14 @@ public:
     QWidget& GetFirstField() const;
     /// While an order is being sent, the next one is refused.
     void SetSending(bool on) { isSending_ = on; }
-    /// `side` is the one on which the position was opened.
-    void Fill(const QString& code, const QString& side, const QString& price, const QString& amount);
     /// `side` is the one on which the position was opened; empty if the user has to click a position.
-    void SetSide(const QString& side);
+    void Fill(const QString& code, const QString& side, const QString& price, const QString& amount);
 
 Q_SIGNALS:
-    /// The user has typed another code. The side is still that of the previous position.
+    /// The user has typed another code. The other fields are still those of the previous position.
     void CodeTyped(const QString& code);
+    /// The field has another code, whether typed or from `Fill`.
+    void CodeChanged(const QString& code);
     /// The user wants to send this order. Its fields have been checked.
     void Wanted(const TOrder& order);
 

@@ -4,8 +4,12 @@
 #include <QPointer>
 #include <QSet>
 
+#include <algorithm>
+
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/Warn.h"
+#include "foundation/Texts.h"
+#include "tradedesk/SendOrder.h"
 #include "tradesets/PageSetOrderForm.h"
 #include "tradesets/PageSetOrders.h"
 #include "tradesets/PageSetView.h"
@@ -77,7 +81,21 @@ auto Always(TPageSetAccount::TRequest request) {
 }
 
 void ShowResult(const TPageSetAccount::TResult& result) {
-    foundation::GetDialogs().ShowMessage(result.Message);
+    tradedesk::TellResult(result.Answer.Ok, result.Message);
+}
+
+/// A sentence if the market has reached one of the prices, so that the server would close the position at
+/// once; else empty.
+QString GetAtOnceText(tradedesk::ITradeDesk& desk, const TStopPanel::TOrder& order) {
+    const datacenter::TQuoteCode code = desk.QuoteCodeOfTradeCode(order.Code);
+    const datacenter::TMarketServices& services = desk.GetServices();
+    if (code.IsEmpty() || !services.Center.IsLive(code)) return {};
+    const datacenter::TQuoteRecord& quote = *services.Prices.GetQuoteRecord(code);
+    const qint32 best = (order.BuySell == trading::EBuySell::Buy ? quote.Ask : quote.Bid)[0].Price;
+    const QString price = foundation::ScaledIntToText(best, services.Codes.GetPriceDecimals(code));
+    const auto [low, high] = std::minmax({order.GainPrice.toDouble(), order.LossPrice.toDouble()});
+    if (best == 0 || (price.toDouble() > low && price.toDouble() < high)) return {};
+    return QStringLiteral("现在的价格是 %1，已经到了止盈价或止损价，会马上平仓！").arg(price);
 }
 
 QWidget* MakeHoldings(TPageSetView& pages) {
@@ -88,10 +106,16 @@ QWidget* MakeHoldings(TPageSetView& pages) {
     auto* stop = new TStopPanel({}, lvZssHold);
     lvZssHold->SetBar(stop->Bar());
     pages.OfferToClose(*lvZssHold, PositionCells, *stop);
+    QObject::connect(stop, &TStopPanel::CodeChanged, lvZssHold, [&account, stop](const QString& text) {
+        const datacenter::TQuoteCode code = account.Desk().QuoteCodeOfTradeCode(text);
+        account.Desk().Watch(stop, code.IsEmpty() ? QList<datacenter::TQuoteCode>() : QList{code});
+    });
     QObject::connect(stop, &TStopPanel::Wanted, lvZssHold, [&account, stop](const TStopPanel::TOrder& order) {
         const QString name = order.Name();
-        const QString question =
-            QStringLiteral("帐户%1\r\n%2\r\n\r\n确定发出?").arg(account.Session().GetUser(), name);
+        QString question = QStringLiteral("帐户%1\r\n%2\r\n\r\n").arg(account.Session().GetUser(), name);
+        if (const QString now = GetAtOnceText(account.Desk(), order); !now.isEmpty())
+            question += now + QStringLiteral("\r\n\r\n");
+        question += QStringLiteral("确定发出?");
         if (!dialogs::AskAndRecheck(question, account.Follow(), foundation::EAnswers::OkCancel,
                                     stop->GetFirstField()))
             return;

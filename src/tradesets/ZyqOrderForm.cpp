@@ -35,9 +35,11 @@ TfrmZyqUT::TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)
     connect(chkAddtoAuto, &QCheckBox::toggled, this, [this](bool on) {
         if (on) chkAddToPre->setChecked(false);
         grpAuto->setVisible(on);
+        EnableFields();
     });
     connect(chkAddToPre, &QCheckBox::toggled, this, [this](bool on) {
         if (on) chkAddtoAuto->setChecked(false);
+        EnableFields();
     });
     // Clears the price of the previous contract.
     connect(contract_, &tradedesk::TContractPicker::Changed, this,
@@ -76,7 +78,12 @@ void TfrmZyqUT::PresetClose(const QString& account, const QString& code, trading
     }
 }
 
+bool TfrmZyqUT::PutsAway() const {
+    return chkAddToPre->isChecked() || chkAddtoAuto->isChecked();
+}
+
 bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
+    using foundation::EMessageKind;
     QString text;
     if (chkAddtoAuto->isChecked()) {
         if (!tradedesk::CheckNumbers(*this)) return true;
@@ -99,7 +106,9 @@ bool TfrmZyqUT::PutAway(const trading::TPlacedOrder& order) {
     } else {
         return false;
     }
-    TellPutAway(tradedesk::OrderText(order) + QStringLiteral("\r\n\r\n") + text);
+    // That an order is never sent is easily missed in a message that closes by itself.
+    TellPutAway(tradedesk::OrderText(order) + QStringLiteral("\r\n\r\n") + text,
+                chkAddtoAuto->isChecked() ? EMessageKind::UntilClosed : EMessageKind::Passing);
     return true;
 }
 

@@ -23,6 +23,7 @@ public:
 
 protected:
     bool PutAway(const trading::TPlacedOrder& order) override;
+    bool PutsAway() const override;
 
 private:
     void MakeTrigger();

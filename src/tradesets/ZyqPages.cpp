@@ -9,9 +9,10 @@
 
 #include "controls/DateEdit.h"
 #include "dialogs/AskText.h"
-#include "dialogs/ReachedFields.h"
+#include "dialogs/Warn.h"
 #include "foundation/Dialogs.h"
 #include "tradedesk/FieldBar.h"
+#include "tradedesk/SendOrder.h"
 #include "tradedesk/SidePages.h"
 #include "tradesets/KeptList.h"
 #include "tradesets/PageSetView.h"
@@ -32,7 +33,8 @@ const QString ZyqSection = QStringLiteral("ZyqServer");
 
 namespace {
 
-constexpr TPageSetView::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 2, .Amount = 3};
+constexpr TPageSetView::TPositionCells PositionCells{.Code = 0, .Side = 1, .Price = 2, .Amount = 3},
+    DetailCells{.Code = 0, .Side = 1, .Price = 5, .Amount = 4};
 
 TPageSet ZyqSet() {
     TPageSet set;
@@ -46,6 +48,7 @@ TPageSet ZyqSet() {
         return trading::ZyqQueryMaxAmount(session, order.Code, order.Price, order.BuySell, order.OpenClose);
     };
     set.QueryBill = trading::ZyqQueryBill;
+    set.MostRows = trading::ZyqMostRows;
     set.NewOrderCells = [](const QDateTime& now) {
         return QStringList{QStringLiteral("0"),  QStringLiteral("--"),
                            QStringLiteral("--"), now.toString(QStringLiteral("HH:mm:ss")),
@@ -96,6 +99,8 @@ QWidget* MakeDeals(TPageSetAccount& account) {
 }
 
 void ApplyDelivery(TPageSetAccount& account, const QStringList& position, const QString& name, int kind) {
+    if (account.IsWaitingFor(QStringLiteral("交收查询")))
+        return foundation::GetDialogs().ShowMessage(QStringLiteral("上一笔交收申请还没有得到答复。"));
     const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
     QString quantity;
     dialogs::AskText(
@@ -115,7 +120,9 @@ void ApplyDelivery(TPageSetAccount& account, const QStringList& position, const 
         [=](const TPageSetSession& session) {
             return trading::ZyqApplyDelivery(session, code, trading::ParseBuySell(side), quantity, kind);
         },
-        [](const TPageSetAccount::TResult& result) { foundation::GetDialogs().ShowMessage(result.Message); },
+        [](const TPageSetAccount::TResult& result) {
+            tradedesk::TellResult(result.Answer.Ok, result.Message);
+        },
         QStringLiteral("交收查询"));
 }
 
@@ -128,7 +135,12 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
     // The lists may refresh while a code is being typed. They use the last whole one until then, as a part of
     // a code would leave them empty.
     const auto wholeCode = std::make_shared<QString>();
-    const auto takeCode = [=] { *wholeCode = HoldCodes->currentText().trimmed(); };
+    // The box itself corrects the case only after it has reported the Enter key.
+    const auto takeCode = [=] {
+        const QString text = HoldCodes->currentText().trimmed();
+        const int item = HoldCodes->findText(text, Qt::MatchFixedString);
+        *wholeCode = item < 0 ? text : HoldCodes->itemText(item);
+    };
     const auto ask = [=](bool isSummary) {
         return [=]() -> TPageSetAccount::TRequest {
             if (!HoldCodes->hasFocus()) takeCode();
@@ -160,10 +172,10 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
     QObject::connect(
         stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store, stop](const TStopPanel::TOrder& order) {
-            dialogs::FocusAndSelect(stop->GetFirstField());  // else the next Enter would add the order again
+            dialogs::BeginNext(stop->GetFirstField());  // else the next Enter would add the order again
             store->AddStopOrder({account.Session().GetUser(), order.Code, QString::number(order.Amount),
                                  order.BuySell, order.GainPrice, order.LossPrice});
-            foundation::GetDialogs().ShowMessage(
+            foundation::GetDialogs().Tell(
                 order.Name() + QStringLiteral("\r\n\r\n止损止盈单提交成功，它只记在本机，不会自动发出。"));
         });
 
@@ -184,10 +196,12 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
         ComboBoxHoldBuySell->setCurrentIndex(-1);
         refresh();
     });
-    QObject::connect(btnZyqQuickPC, &QPushButton::clicked, &pages, [&pages, lvZyqHold_HZ] {
-        if (lvZyqHold_HZ->List().SelectedRow().isEmpty())
+    QObject::connect(btnZyqQuickPC, &QPushButton::clicked, &pages, [&pages, lvZyqHold_HZ, lvZyqHold_MX] {
+        const bool isDetail = lvZyqHold_MX->isVisible();
+        TPageSetList& shown = isDetail ? *lvZyqHold_MX : *lvZyqHold_HZ;
+        if (shown.List().SelectedRow().isEmpty())
             return foundation::GetDialogs().ShowMessage(QStringLiteral("请先点击要平仓的持仓"));
-        pages.OpenToClose(*lvZyqHold_HZ, PositionCells);
+        pages.OpenToClose(shown, isDetail ? DetailCells : PositionCells);
     });
     return Column({MakeFieldBar({{QStringLiteral("买卖"), ComboBoxHoldBuySell},
                                  {QStringLiteral("合约编码"), HoldCodes}},

@@ -180,6 +180,7 @@ TEST_F(Clicks, TheSecondHalfOfADoubleClickStaysInItsWindow) {
     BeQuick();
     ClickAt(*list_.viewport(), below);
     EXPECT_EQ(pressed, 0);
+    LetSettle();
     ClickAt(*list_.viewport(), below);
     EXPECT_EQ(pressed, 1);
 }
@@ -204,6 +205,22 @@ TEST_F(Clicks, ADoubleClickMeansTheRowThatTheUserSaw) {
     Show({"5", "2", "3", "4"});  // the list changes between the two clicks
     QTest::mouseDClick(list_.viewport(), Qt::LeftButton, {}, place);
     EXPECT_EQ(chosen_, u"3");
+}
+
+TEST_F(Clicks, ARowThatHasJustMovedIsNotSelectedInsteadOfTheOneThatWasMeant) {
+    int pressed = 0;
+    QObject::connect(&list_, &TReportList::RowPressed, [&] { ++pressed; });
+    list_.Select(3);
+    for (const int clicks : {1, 2}) {
+        Show({"5", "1", "2", "3", "4"}, QString::number(clicks));
+        ClickAt(*list_.viewport(), PlaceOfRow(list_, 1), clicks);
+        EXPECT_TRUE(list_.SelectedRow().isEmpty());
+        Show({"1", "2", "3", "4"});
+    }
+    EXPECT_EQ(pressed, 0);
+    LetSettle();
+    ClickAt(*list_.viewport(), PlaceOfRow(list_, 1));
+    EXPECT_EQ(list_.SelectedRow().value(0), u"2");
 }
 
 TEST_F(Clicks, APressedRowStaysPressedWhereverItMoves) {

@@ -177,6 +177,19 @@ TEST_F(TOrderListTest, WhatAPageHasSelectedStaysInSightUntilOthersCome) {
     EXPECT_EQ(OrderAt(Top), newest_);
 }
 
+TEST(ReportList, TheOnlyRowIsSelectedByAnArrowKey) {
+    TReportList list;
+    list.SetTitles({QStringLiteral("委托号")});
+    list.SetRows({{{QStringLiteral("1")}}});
+    list.show();
+    list.setFocus();
+    QStringList reached;
+    QObject::connect(&list, &TReportList::RowReached, [&] { reached += list.SelectedRow(); });
+    for (int press = 0; press < 2; ++press)
+        QTest::keyClick(&list, Qt::Key_Down);
+    EXPECT_EQ(reached, QStringList(QStringLiteral("1")));
+}
+
 TEST(ReportList, TitlesStandStill) {
     TReportList list;
     list.SetTitles({QStringLiteral("委托号"), QStringLiteral("订货/转让可用数量")});

@@ -113,6 +113,36 @@ TEST(InputRules, TheKeypadTypesDigitsWithoutNumLock) {
     EXPECT_EQ(size.value(), 3);
 }
 
+TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
+    const struct {
+        const char *Typed, *Expected;  // "<" is the key Shift+Tab, "D" is Delete
+    } cases[] = {
+        {"113000", "11:30:00"},         {"11:30:00", "11:30:00"},    {"9:5:7", "09:05:07"},
+        {"93000", "09:30:00"},          {"1:02:03", "01:02:03"},     {"11.30.00", "11:30:00"},
+        {"11::30", "11:45:30"},         {"D11:30", "11:30:50"},      {":30", "13:30:50"},
+        {"11:30:00<31", "11:31:00"},    {"20270115", "2027-01-15"},  {"2027-01-15", "2027-01-15"},
+        {"2027-1-5", "2027-01-05"},     {"2027/2/15", "2027-02-15"}, {"2027-11-30", "2027-11-30"},
+        {"2027-02-15<3", "2027-03-15"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        const bool isDate = QLatin1String(expected).size() == 10;
+        QDateTimeEdit edit(QDateTime(QDate(2026, 12, 31), QTime(13, 45, 50)));
+        edit.setDisplayFormat(isDate ? QStringLiteral("yyyy-MM-dd") : QStringLiteral("HH:mm:ss"));
+        edit.setSelectedSection(edit.sectionAt(0));
+        for (const char sign : QByteArray(typed)) {
+            if (sign == ':') QTest::keyPress(&edit, Qt::Key_Shift);
+            if (sign == '<')
+                QTest::keyClick(&edit, Qt::Key_Backtab);
+            else if (sign == 'D')
+                QTest::keyClick(&edit, Qt::Key_Delete);
+            else
+                QTest::keyClick(&edit, sign);
+        }
+        edit.interpretText();
+        EXPECT_EQ(edit.text(), QLatin1String(expected)) << typed;
+    }
+}
+
 TEST(InputRules, TheLastRowStaysUnderTheHandThatPressesIt) {
     QListWidget codes;
     for (int code = 0; code < 30; ++code)

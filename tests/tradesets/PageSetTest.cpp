@@ -152,10 +152,17 @@ TEST_P(PageSetTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("不知道柜台是否已经受理")));
     EXPECT_EQ(Requests("1|CU04").size(), 1);
     EXPECT_TRUE(WaitFor([&] { return State() == QStringLiteral("已报"); }));
-    // After a failed refresh, the order stays in the list.
+    // After a refused or failed refresh, the order stays in the list.
+    const auto refresh = [&] { static_cast<tradedesk::TListPage*>(Orders().parentWidget())->Refresh(); };
+    const auto isOld = [&] { return Orders().Rows().at(0).Color.isValid(); };
+    Server.SetAnswer(11, QStringLiteral("系统忙，请稍候再试"));
+    refresh();
+    ASSERT_TRUE(WaitFor(isOld));
+    refresh();
+    ASSERT_TRUE(WaitFor([&] { return !isOld(); }));
     Server.TradeServer().SetFault({TFault::EKind::Close}, "11|");
-    static_cast<tradedesk::TListPage*>(Orders().parentWidget())->Refresh();
-    EXPECT_TRUE(WaitFor([&] { return Orders().Rows()[0].Color.isValid(); }));
+    refresh();
+    EXPECT_TRUE(WaitFor(isOld));
     EXPECT_EQ(State(), QStringLiteral("已报"));
 }
 

@@ -14,6 +14,7 @@
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
 #include "standin/counter/TradeCounter.h"
+#include "support/LiveCenter.h"
 #include "support/NotingDialogs.h"
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
@@ -43,7 +44,7 @@ protected:
                                            book_.CodeTableFile(datacenter::EServerKind::Futures));
         tradedesk::TDeskRegistry registry;
         tradesets::RegisterDesk(registry);
-        Client = std::make_unique<tradewin::TfrmClient>(market_.Services(), registry);
+        Client = std::make_unique<tradewin::TfrmClient>(services_, registry);
         Client->resize(1100, 300);
         Client->show();
         Client->GetSession().Servers().WriteServer(counter);
@@ -133,6 +134,9 @@ protected:
     standin::TTradeCounter counter_{0, book_};
     standin::TTradeCounter Server;
     datacenter::TMarketData market_;
+    TLiveCenter center_;
+    datacenter::TMarketServices services_{market_.Services().Tables, market_.Services().Markets,
+                                          market_.Services().Codes, market_.Services().Prices, center_};
     TNotingDialogs Dialogs;
     std::unique_ptr<tradewin::TfrmClient> Client;
     tradesets::TPageSetView* Pages;

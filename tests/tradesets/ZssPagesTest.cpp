@@ -47,24 +47,28 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     ASSERT_TRUE(WaitFor([&] { return !positions.Rows().empty(); }));
     QTest::mouseClick(positions.viewport(), Qt::LeftButton, {},
                       positions.visualRect(positions.model()->index(0, 0)).center());
-    // After a change of the contract, the user has to click a position again, as it may be on the other side.
+    // After a change of the contract, the prices are those of its position, if there is one.
     auto* const code = button->parentWidget()->findChildren<QLineEdit*>()[0];
-    for (const char16_t* typed : {u"CU03", u"CU04"}) {
+    const auto boxes = button->parentWidget()->findChildren<tradedesk::TNumberBox*>();
+    for (const char16_t* typed : {u"CU03", u"cu04"}) {
+        boxes[0]->setValue(51000);
         code->clear();
         QTest::keyClicks(code, QString::fromUtf16(typed));
         button->click();
         EXPECT_EQ(Dialogs.Shown.last() == QStringLiteral("请点击要止盈止损的持仓"), code->text() == u"CU03");
     }
-    // Both prices are still that of the position, so the stop would be triggered at once.
+    // Both prices are that of the position, so the stop would be triggered at once.
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("止盈价和止损价不能相同"));
-    const auto boxes = button->parentWidget()->findChildren<tradedesk::TNumberBox*>();
     boxes[0]->setValue(49000);  // would also be triggered at once
     button->click();
     EXPECT_EQ(Dialogs.Shown.last(), QStringLiteral("卖出时止盈价应高于止损价"));
     boxes[0]->setValue(51000.5);
     Dialogs.Answer = false;
+    const auto quoteCode = trading::FindQuoteCodeOfTradeCode(services_.Codes, QStringLiteral("CU04"));
+    services_.Prices.GetRecordByIndex(services_.Tables.Find(quoteCode)->GlobalIndex)->Bid[0].Price = 49990;
     button->setFocus();
     button->click();
+    EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("现在的价格是 49990，已经到了止盈价或止损价")));
     EXPECT_EQ(Pages->window()->focusWidget(), boxes[0]);
     Dialogs.Answer = true;
     EXPECT_TRUE(Requests("132|").isEmpty());

@@ -176,6 +176,29 @@ TEST_F(ZyqPagesTest, PositionsAreAskedForByAWholeCode) {
     EXPECT_TRUE(WaitFor([&] { return !Requests("13|demo|demo|1|CU04").isEmpty(); }));
 }
 
+TEST_F(ZyqPagesTest, ThePositionOfTheVisibleListIsClosed) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));
+    Order(OpenForm(), QStringLiteral("50000"), QStringLiteral("2"), QStringLiteral("卖出开仓"));
+    ASSERT_TRUE(WaitFor([&] { return Requests("1|").size() == 2 && !Form(); }));
+    controls::TReportList& orders = List(QStringLiteral("委托查询"));
+    ASSERT_TRUE(WaitFor([&] { return orders.Rows().size() == 2; }));
+    for (const int row : {0, 1})
+        Server.Deal(Row(orders, row).value(1).toInt(), row == 0 ? 2 : 3, 50000);
+    const auto select = [this](const QString& side) {
+        controls::TReportList& list = List(QStringLiteral("持仓查询"));
+        ASSERT_TRUE(WaitFor([&] { return list.Rows().size() == 2; }));
+        list.Select(Row(list)[1] == side ? 0 : 1);
+    };
+    select(QStringLiteral("买入"));
+    Press(QStringLiteral("本"));
+    select(QStringLiteral("卖出"));
+    Press(QStringLiteral("快捷反手"));
+    ASSERT_TRUE(Form());
+    EXPECT_TRUE(FindButton(*Form(), QStringLiteral("买入平仓"))->isEnabled());
+    EXPECT_EQ(AmountBox(*Form()).currentText(), QStringLiteral("2"));
+}
+
 TEST_F(ZyqPagesTest, ADeliveryIsAppliedForAndListed) {
     Login();
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("3"));

@@ -26,3 +26,19 @@ TEST(AmountBoxTest, AClickReplacesAQuantityThatNobodyTyped) {
     EXPECT_EQ(type(Qt::Key_5), QStringLiteral("5"));
     EXPECT_EQ(type(Qt::Key_0).size(), 2);  // a typed quantity can be corrected
 }
+
+TEST(AmountBoxTest, AnArrowKeyGoesOnFromTheTypedQuantity) {
+    const struct {
+        const char* Typed;
+        Qt::Key Key;
+        const char* Expected;
+    } cases[] = {{"22", Qt::Key_Down, "25"}, {"22", Qt::Key_Up, "20"},   {"3", Qt::Key_Down, "4"},
+                 {"", Qt::Key_Down, "1"},    {"200", Qt::Key_Up, "100"}, {"200", Qt::Key_Down, "200"}};
+    const std::unique_ptr<QComboBox> amount(tradedesk::MakeAmountBox());
+    for (const auto& [typed, key, expected] : cases) {
+        amount->lineEdit()->clear();
+        QTest::keyClicks(amount.get(), QLatin1String(typed));
+        QTest::keyClick(amount.get(), key);
+        EXPECT_EQ(amount->currentText(), QLatin1String(expected)) << typed;
+    }
+}

@@ -356,12 +356,20 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
     } else if (text.size() == 1 && text[0].isLetterOrNumber() && !(event->modifiers() & ~Qt::ShiftModifier)) {
         Q_EMIT Typed(text);
     } else {
+        const QStringList before = SelectedRow();
         QTreeView::keyPressEvent(event);
+        // When the list gets the focus, its first row becomes the current one, but isn't selected. The view
+        // selects a row only when it becomes current, so a list with a single row needs this.
+        if ((event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) && !selectionModel()->hasSelection())
+            setCurrentIndex(currentIndex());
+        if (SelectedRow() != before) Q_EMIT RowReached();
     }
 }
 
 void TReportList::mousePressEvent(QMouseEvent* event) {
     isAimed_ = TClicks::Get().IsAimed();
+    // Another row was meant. Neither it nor the row selected before may be the one that Delete then cancels.
+    if (!isAimed_) return clearSelection();
     setAutoScroll(false);  // else the list scrolls half a second later, and another row is under the mouse
     QTreeView::mousePressEvent(event);
     setAutoScroll(true);

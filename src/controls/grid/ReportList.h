@@ -75,10 +75,12 @@ public:
     QModelIndex indexAt(const QPoint& place) const override;
 
 Q_SIGNALS:
-    /// The user has clicked a row. Emitted for each click, also for the second half of a double click.
+    /// The user has clicked a row. Emitted for each click, also for the second half of a double click. A
+    /// click on a row that has only just moved under the mouse selects nothing, and isn't reported.
     void RowPressed();
-    /// Not emitted if the row had only just moved under the mouse at the first click.
     void RowDoubleClicked();
+    /// The user has selected another row with a key.
+    void RowReached();
     /// Not to be used for orders, stops and positions: a user who types orders may press Enter once too
     /// often.
     void EnterPressed();
