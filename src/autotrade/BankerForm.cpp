@@ -22,6 +22,7 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
+#include "tradedesk/SendOrder.h"
 #include "trading/auto/DataReceive.h"
 
 namespace autotrade {
@@ -156,7 +157,7 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
 
     connect(contract_, &tradedesk::TContractPicker::Changed, this, [this] {
         edtPrice->setText(QStringLiteral("0"));
-        prices_->SetCode(desk_.QuoteCodeOfTradeCode(contract_->Code()));
+        prices_->SetContract(contract_->Code());
     });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice,
             [this](const QString& price) { controls::SetInputText(*edtPrice, price); });
@@ -298,10 +299,10 @@ void TfrmClientBanker::btnSaveClick() {
     const bool isYes = AskToArm(autoTrading_, accounts, quoteCode, rule, this);
     if (window) dialogs::FocusAndSelect(*edtPrice);  // off the button, where Enter would ask again
     if (!isYes) return;
-    if (const QString failure = rules_.Add(accounts, group, quoteCode, code, kind, price); !failure.isEmpty())
-        return Warn(failure, edtPrice);
-    foundation::GetDialogs().ShowMessage(QStringLiteral("添加成功"));
-    if (window && !dialogs::HasSwallowedKeys(*window)) close();  // else the user is typing the next rule
+    const QString failure = rules_.Add(accounts, group, desk_.QuoteCodeOfTradeCode(code), code, kind, price);
+    if (!failure.isEmpty()) return Warn(failure, edtPrice);
+    tradedesk::TellResult(true, QStringLiteral("添加成功"));
+    close();
 }
 
 }  // namespace autotrade

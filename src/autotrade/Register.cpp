@@ -7,8 +7,8 @@
 #include "autotrade/AutoPages.h"
 #include "autotrade/BankerForm.h"
 #include "autotrade/TraderForm.h"
-#include "dialogs/Note.h"
 #include "foundation/ArmedFile.h"
+#include "foundation/Dialogs.h"
 #include "tradedesk/TradeDesk.h"
 #include "trading/auto/DataReceive.h"
 
@@ -28,13 +28,15 @@ public:
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Changed, &autoTrading_, &TDataReceive::OnRealHQ);
         connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, &autoTrading_,
                 &TDataReceive::OnQuotesUpdated);
+        connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::TablesReloaded, &autoTrading_,
+                &TDataReceive::FindCodes);
         connect(&autoTrading_, &TDataReceive::Acted, this,
                 [this](const QString& text) { desk_.AddLog(text); });
         connect(&autoTrading_, &TDataReceive::Warned, this,
                 [this](const QString& text, foundation::EMessageKind kind) {
                     desk_.AddLog(text);
                     desk_.AskOrders();  // the message may be about an order without a report
-                    Tell(text, kind);
+                    foundation::GetDialogs().Tell(text, kind);
                 });
         connect(&autoTrading_, &TDataReceive::OrderPlaced, this,
                 [this](const trading::TPlacedOrder& order) { desk_.AddPlacedOrder(order); });
@@ -65,7 +67,6 @@ public:
         delete traderForm_;
         delete arbitrageForm_;
         delete bankerForm_;
-        delete note_;
     }
 
 private:
@@ -97,12 +98,7 @@ private:
             QStringLiteral("上次运行结束时，自动交易监控着下面这些。现在没有人监控，请核对持仓和委托：\r\n") +
             left.join(QStringLiteral("；\r\n"));
         desk_.AddLog(text);
-        Tell(text, foundation::EMessageKind::Urgent);
-    }
-
-    void Tell(const QString& text, foundation::EMessageKind kind) {
-        if (!note_) note_ = new dialogs::TNote(QStringLiteral("自动交易提醒"), *desk_.GetWindow());
-        note_->Add(text, kind);
+        foundation::GetDialogs().Tell(text, foundation::EMessageKind::Urgent);
     }
 
     tradedesk::ITradeDesk& desk_;
@@ -112,7 +108,6 @@ private:
     QPointer<TfrmTrader> traderForm_;
     QPointer<TfrmArbitrage> arbitrageForm_;
     QPointer<TfrmClientBanker> bankerForm_;
-    QPointer<dialogs::TNote> note_;
 };
 
 }  // namespace

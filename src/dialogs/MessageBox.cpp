@@ -1,6 +1,7 @@
 #include "dialogs/MessageBox.h"
 
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
@@ -59,6 +60,7 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
     buttons->addStretch();
     for (QPushButton* button : {btnOK, btnCancel}) {
         button->setMinimumSize(76, theme::ButtonHeight);
+        button->installEventFilter(this);
         buttons->addWidget(button);
     }
     buttons->addStretch();
@@ -74,6 +76,15 @@ TfrmMessageBox::TfrmMessageBox(const QString& text, const QString& title, const 
 
 void TfrmMessageBox::PresetNo() {
     btnCancel->setDefault(true);
+}
+
+bool TfrmMessageBox::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::KeyPress) {
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (watched == btnOK && (key == Qt::Key_Left || key == Qt::Key_Up)) return true;
+        if (watched == btnCancel && (key == Qt::Key_Right || key == Qt::Key_Down)) return true;
+    }
+    return TFormVSkin::eventFilter(watched, event);
 }
 
 }  // namespace dialogs

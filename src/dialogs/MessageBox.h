@@ -17,6 +17,10 @@ public:
     /// Lets Enter answer no, for questions about something that can't be undone.
     void PresetNo();
 
+protected:
+    /// Keeps arrow keys from going round, so that "→, Enter" always gives the answer on the right.
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     QLabel* txtInfo;
     QPushButton* btnOK;

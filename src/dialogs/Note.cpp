@@ -83,12 +83,7 @@ TNote::TNote(const QString& title, QWidget& owner)
     for (QTimer* timer : {&unread_, &passing_})
         timer->setSingleShot(true);
     connect(&unread_, &QTimer::timeout, this, [this] { EnableClosing(true); });
-    connect(&passing_, &QTimer::timeout, this, [this] {
-        if (underMouse())
-            passing_.start(PassingFor);  // the user is reading
-        else
-            hide();
-    });
+    connect(&passing_, &QTimer::timeout, this, &TNote::DropPassing);
     connect(&follow_, &QTimer::timeout, this, &TNote::Follow);
 }
 
@@ -109,6 +104,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const bool isNew = !isVisible();
     if (isNew) {
         text_->clear();
+        passers_.clear();
         urgentEnd_ = urgent_ = gathered_ = 0;
         resize(NoteWidth, 0);
     }
@@ -120,13 +116,14 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const bool isReadOn = lines.value() > 0 && underMouse() && !isUrgent;
     const QTextCursor read = text_->cursorForPosition({});
     const int line = lines.value() - read.block().firstLineNumber();
-    Insert(entry, isUrgent);
-    GrowFor(entry, isUrgent);
+    const QTextCursor inserted = Insert(entry, isUrgent);
+    if (isNew || isUrgent) MarkUrgent(isUrgent);
+    const int height = GrowFor(entry, isUrgent);
     lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
-    if (kind != foundation::EMessageKind::Passing)
-        passing_.stop();
-    else if (isNew || passing_.isActive())
+    if (kind == foundation::EMessageKind::Passing) {
+        passers_.append({inserted, height});
         passing_.start(PassingFor);
+    }
     if (isNew) {
         FindPlace();
         show();
@@ -136,38 +133,69 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     QApplication::alert(parentWidget());  // the program may be minimised
 }
 
-void TNote::Insert(const QString& entry, bool isUrgent) {
+void TNote::DropPassing() {
+    if (underMouse()) return passing_.start(PassingFor);  // the user is reading
+    for (auto& [text, height] : passers_) {
+        text.removeSelectedText();
+        gathered_ -= height;
+    }
+    passers_.clear();
+    if (text_->document()->isEmpty()) return hide();
+    QTextCursor end(text_->document());
+    end.movePosition(QTextCursor::End);
+    while (end.block().text().isEmpty() && !end.atStart())  // the gap above a message that was last
+        end.deletePreviousChar();
+    urgentEnd_ = std::min(urgentEnd_, end.position());
+    resize(width(), HeightFor(urgent_));
+}
+
+QTextCursor TNote::Insert(const QString& entry, bool isUrgent) {
     // Inserting is faster than setting the whole text, as thousands of messages may arrive in a market crash.
     const QString gap = QStringLiteral("\n\n");
+    QTextCharFormat look;
+    look.setForeground(isUrgent ? theme::ErrorText : theme::Text);
     QTextCursor place(text_->document());
     place.setPosition(isUrgent ? 0 : urgentEnd_);
     if (place.atEnd() && !place.atStart()) {  // all earlier messages are urgent
         place.insertText(gap);
         urgentEnd_ = place.position();
     }
-    place.insertText(place.atEnd() ? entry : entry + gap);
+    const int begin = place.position();
+    place.insertText(place.atEnd() ? entry : entry + gap, look);
     if (isUrgent) urgentEnd_ += place.position();
+    place.setPosition(begin, QTextCursor::KeepAnchor);
+    return place;
 }
 
-void TNote::GrowFor(const QString& entry, bool isUrgent) {
+void TNote::MarkUrgent(bool isUrgent) {
+    QPalette colors;
+    if (isUrgent) colors.setColor(QPalette::Window, theme::Danger);
+    pnlCaptionCenter->setPalette(colors);
+    pnlCaptionCenter->setAutoFillBackground(isUrgent);
+}
+
+int TNote::GrowFor(const QString& entry, bool isUrgent) {
     const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // with room for a scroll bar
     const QFontMetrics font = text_->fontMetrics();
     const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
     const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
     gathered_ += more;
     if (isUrgent) urgent_ += more;
-    const int needed =
-        std::max(urgent_ + (isUrgent ? 0 : more), std::min(gathered_, GatheredLines * font.lineSpacing())) +
-        TextMargin;
+    resize(width(), std::max(height(), HeightFor(urgent_ + (isUrgent ? 0 : more))));
+    return more;
+}
+
+int TNote::HeightFor(int least) const {
+    const int usual = std::min(gathered_, GatheredLines * text_->fontMetrics().lineSpacing());
     const int most = parentWidget()->screen()->availableSize().height() / 2;
     const int around = sizeHint().height() - text_->sizeHint().height();
-    resize(width(), std::max(height(), std::min(needed + around, most)));
+    return std::min(std::max(least, usual) + TextMargin + around, most);
 }
 
 void TNote::FindPlace() {
     const QScreen& monitor = *parentWidget()->screen();
     const QRect screen = monitor.availableGeometry();
-    const QList<QRect> taken = PlacesToKeepClear();
+    QList<QRect> taken = PlacesToKeepClear();
     const auto covered = [&taken](const QRect& place) {
         qint64 area = 0;
         for (const QRect& one : taken) {
@@ -178,6 +206,7 @@ void TNote::FindPlace() {
     };
     const bool hasOwner = parentWidget()->isVisible() && !parentWidget()->isMinimized();
     const QRect owner = hasOwner ? parentWidget()->geometry() : screen;
+    if (hasOwner) taken += QRect(owner.topLeft(), QSize(owner.width(), theme::CaptionHeight));
     QList<QRect> places = Corners(owner, size());
     places.removeIf([&screen](const QRect& place) { return !screen.contains(place); });
     places += Corners(screen, size());

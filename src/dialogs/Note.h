@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTextCursor>
 #include <QTimer>
 
 #include "dialogs/FormVSkin.h"
@@ -27,14 +28,20 @@ public:
     /// Opens in a corner of the owner, or of the screen if the owner is hidden.
     TNote(const QString& title, QWidget& owner);
 
-    /// A note that holds only `Passing` messages closes by itself.
+    /// `Passing` messages vanish by themselves, and with the last one the note, unless it holds others.
     void Add(const QString& text, foundation::EMessageKind kind = foundation::EMessageKind::UntilClosed);
 
 private:
-    void Insert(const QString& entry, bool isUrgent);
+    /// Returns the selected entry.
+    QTextCursor Insert(const QString& entry, bool isUrgent);
+    void DropPassing();
+    /// Colours the title bar, so that a note with an urgent message looks different at a glance.
+    void MarkUrgent(bool isUrgent);
     /// Makes the note high enough for the urgent messages and the newest one, with some older ones if there
-    /// is room.
-    void GrowFor(const QString& entry, bool isUrgent);
+    /// is room. Returns the height of the newest one.
+    int GrowFor(const QString& entry, bool isUrgent);
+    /// The height of a note with at least `least` pixels of text.
+    int HeightFor(int least) const;
     /// Keeps the note in place and clickable when other windows open, move or close.
     void Follow();
     void FindPlace();
@@ -43,9 +50,10 @@ private:
     QPlainTextEdit* text_;
     QPushButton* close_;
     QTimer unread_, passing_, follow_;
-    QRect owner_;                    // its geometry when the note was placed
-    int urgentEnd_ = 0;              // position in the text behind the urgent messages
-    int urgent_ = 0, gathered_ = 0;  // heights of the urgent messages and of all
+    QList<std::pair<QTextCursor, int>> passers_;  // `Passing` messages, with their heights
+    QRect owner_;                                 // its geometry when the note was placed
+    int urgentEnd_ = 0;                           // position in the text behind the urgent messages
+    int urgent_ = 0, gathered_ = 0;               // heights of the urgent messages and of all
 };
 
 }  // namespace dialogs

@@ -1,6 +1,7 @@
 #include "dialogs/ProxyOption.h"
 
 #include <QFormLayout>
+#include <QLabel>
 #include <QLineEdit>
 
 #include "controls/NumberLine.h"
@@ -39,6 +40,7 @@ public:
         form->addRow(use_);
         form->addRow(QStringLiteral("地址"), host_);
         form->addRow(QStringLiteral("端口"), port_);
+        form->addRow(new QLabel(QStringLiteral("代理只用于资讯和网页，不用于行情。")));
         Contents->addLayout(form);
         setFixedSize(337, sizeHint().height());
     }

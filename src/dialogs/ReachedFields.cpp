@@ -9,9 +9,9 @@ namespace dialogs {
 
 namespace {
 
-/// Window properties: the field that had the focus when the window was left, whether to select its whole text
-/// on return, and whether keys were swallowed meanwhile.
-constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected", Missed[] = "missedKeys";
+/// Window properties: the field that had the focus when the window was left, and whether to select its whole
+/// text on return.
+constexpr char Left[] = "leftField", LeftSelected[] = "leftSelected";
 
 /// The field itself, or the line edit inside a combo box, spin box or date box.
 QLineEdit* FindLine(QWidget& field) {
@@ -58,21 +58,14 @@ bool IsReached(QObject& receiver, const QEvent& event) {
 }
 
 void FocusAndSelect(QWidget& field) {
-    for (const char* name : {Left, Missed})
-        field.window()->setProperty(name, {});
+    field.window()->setProperty(Left, {});
     field.clearFocus();
     field.setFocus();
 }
 
 void NoteSwallowedKey(const QWidget& box) {
     for (QWidget* below = box.parentWidget(); below; below = below->parentWidget())
-        if (below->isWindow())
-            for (const char* name : {LeftSelected, Missed})
-                below->setProperty(name, true);
-}
-
-bool HasSwallowedKeys(const QWidget& window) {
-    return window.property(Missed).toBool();
+        if (below->isWindow()) below->setProperty(LeftSelected, true);
 }
 
 }  // namespace dialogs

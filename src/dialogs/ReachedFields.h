@@ -24,7 +24,5 @@ void FocusAndSelect(QWidget& field);
 /// To be called by a message box that has swallowed a key meant for a field of the window below. The text in
 /// that field is then incomplete; it is selected when the user returns, so that he types it again.
 void NoteSwallowedKey(const QWidget& box);
-/// Whether keys meant for this window were swallowed since the last `FocusAndSelect` for one of its fields.
-bool HasSwallowedKeys(const QWidget& window);
 
 }  // namespace dialogs

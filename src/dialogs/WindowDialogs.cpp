@@ -88,7 +88,9 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
     if (QWidget* const active = QApplication::activeWindow()) asker_ = active;
     QWidget* const owner = asker_ && asker_->isVisible() ? asker_.data() : TFormVSkin::GetMainForm();
     const bool isOwned = owner && owner->isVisible();
-    TfrmMessageBox box(text, title, yes, no, isOwned ? owner : nullptr);
+    const bool isUsual = title == QStringLiteral("提示");
+    TfrmMessageBox box(text, isUsual && note_ ? note_->windowTitle() : title, yes, no,
+                       isOwned ? owner : nullptr);
     if (!TakesFocus) {
         // On top of all windows, as a window that opens later could hide the box for good.
         box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);

@@ -20,7 +20,10 @@ public:
 
     /// Lets `Tell` show its messages in a note beside this window, as long as the window exists. The note
     /// doesn't take the keyboard focus. For programs in which users type without looking at the screen.
+    /// Messages and questions without a title of their own get this one, too.
     void TellBeside(QWidget& window, const QString& title = QStringLiteral("提示"));
+    /// Lets `Tell` show message boxes again. For the end of the program, when a note would close unread.
+    void TellInFront() { delete note_; }
 
     /// False for a program that runs while the user works in another one. Its boxes open over its own window,
     /// or at the left edge of the screen if that is hidden, and get the keyboard focus only by a click.

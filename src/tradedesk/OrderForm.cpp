@@ -143,15 +143,14 @@ QWidget& TOrderForm::GetFirstField() const {
 
 void TOrderForm::EnableFields() {
     for (const TKind& kind : kinds_)
-        kind.Button->setEnabled(!IsSending() && kind.IsOffered && !kind.HasNothing);
+        kind.Button->setEnabled(!IsSending() && kind.IsOffered && (!kind.HasNothing || PutsAway()));
 }
 
 void TOrderForm::ContractChanged() {
     edtPrice->setText(QStringLiteral("0"));  // the price of another contract must not stay
     cbbAmount->setCurrentIndex(-1);
     ForgetMaxima();
-    // Not `QuoteCodeOfTradeCode`: the counter's code list may lack the contract of a position.
-    prices_->SetCode(trading::FindQuoteCodeOfTradeCode(desk_.GetServices().Codes, contract_->Code()));
+    prices_->SetContract(contract_->Code());
 }
 
 void TOrderForm::ForgetMaxima() {

@@ -39,6 +39,8 @@ protected:
     virtual void Send(const trading::TPlacedOrder& order, TDone done) = 0;
     /// Stores the order for later if the user wants that. True if it is not to be sent now.
     virtual bool PutAway(const trading::TPlacedOrder&) { return false; }
+    /// Whether orders are stored for later. They may close a position that is still to be opened.
+    virtual bool PutsAway() const { return false; }
 
     /// Sends market orders, with this word as their price; an empty word returns to the price field.
     void SetMarketPrice(const QString& word);
@@ -48,6 +50,10 @@ protected:
     void EnableFields() override;
     void RefreshMaxima() override;
     void ForgetMaxima() override;
+
+    /// Asks again for the largest quantities if there was no position to close: a deal or a cancelled order
+    /// may have changed that.
+    void TakeReport();
 
     /// A layout below the order buttons, for the widgets of subclasses.
     QBoxLayout* const extras_;
@@ -70,9 +76,6 @@ private:
     void ContractChanged();
     void ShowMaxima(const QStringList& answers);
     void PlaceFromWindow(const TKind& kind);
-    /// Asks again for the largest quantities if there was no position to close: a deal or a cancelled order
-    /// may have changed that.
-    void TakeReport();
     /// Reads account, contract and price; nullopt if one is missing, which the user is told.
     std::optional<trading::TPlacedOrder> ReadInput();
 

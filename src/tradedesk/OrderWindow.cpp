@@ -78,8 +78,7 @@ void TOrderWindow::NoteFields() {
 }
 
 bool TOrderWindow::HasBegunNext() const {
-    return hasTyped_ || focusWidget() != &GetFirstField() || FieldTexts(*this) != confirmed_ ||
-           dialogs::HasSwallowedKeys(*this);
+    return hasTyped_ || focusWidget() != &GetFirstField() || FieldTexts(*this) != confirmed_;
 }
 
 bool TOrderWindow::Confirm(const QString& question, const std::function<QString()>& getChange,
@@ -90,28 +89,28 @@ bool TOrderWindow::Confirm(const QString& question, const std::function<QString(
 }
 
 TOrderWindow::TDone TOrderWindow::MakeTeller(const trading::TPlacedOrder& order) {
-    return [window = QPointer(this), order](const QString& answer) {
+    return [window = QPointer(this), order](bool isAccepted, const QString& answer) {
         // Names the order, as the window may show another account and contract by now.
-        const QString text = NamedResult(order, answer);
-        if (!window) return foundation::GetDialogs().ShowMessage(text);
+        TellResult(isAccepted, NamedResult(order, answer));
+        if (!window) return;
         window->SetSending(false);
-        window->Finish(text);
+        window->Finish();
     };
 }
 
-void TOrderWindow::TellPutAway(const QString& text) {
-    dialogs::FocusAndSelect(GetFirstField());  // else the next Enter would store the order again
+void TOrderWindow::TellPutAway(const QString& text, foundation::EMessageKind kind) {
+    dialogs::BeginNext(GetFirstField());  // else the next Enter would store the order again
     NoteFields();
-    Finish(text);
+    foundation::GetDialogs().Tell(text, kind);
+    Finish();
 }
 
-void TOrderWindow::Finish(const QString& text) {
-    ForgetMaxima();                             // the order may have opened a position to close
-    const QPointer<TOrderWindow> window(this);  // the program may end while the message is open
-    foundation::GetDialogs().ShowMessage(text);
-    if (!window) return;
-    if (!chkNotClose->isChecked() && !HasBegunNext()) close();
-    if (window && isVisible() && focusWidget() == cbbAmount) RefreshMaxima();  // for the next order
+void TOrderWindow::Finish() {
+    ForgetMaxima();  // the order may have opened a position to close
+    if (!chkNotClose->isChecked() && !HasBegunNext())
+        close();
+    else if (focusWidget() == cbbAmount)
+        RefreshMaxima();  // for the next order
 }
 
 }  // namespace tradedesk

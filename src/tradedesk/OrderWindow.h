@@ -21,8 +21,8 @@ class TPriceButtons;
 class TOrderWindow : public dialogs::TFormVSkin {
     Q_OBJECT
 protected:
-    /// Gets the server's answer to the order, as a text for the user.
-    using TDone = std::function<void(const QString& text)>;
+    /// Gets the server's answer to the order: whether it accepts the order, and what to tell the user.
+    using TDone = std::function<void(bool isAccepted, const QString& text)>;
 
     /// `accounts` offers the account names, `stay` is the caption of the check box that keeps the window
     /// open. Prices have at least `decimals` decimals.
@@ -47,10 +47,10 @@ protected:
     /// Updates the window title; to be called when `GetWaitingText` has changed.
     void ShowWaiting();
     /// Returns a function that tells the user the answer to a confirmed order, even if the window is closed
-    /// by then. That function opens a message box: it is to be called once, from the event loop.
+    /// by then. It is to be called once.
     TDone MakeTeller(const trading::TPlacedOrder& order);
     /// Tells the user that an order was stored for later instead of being sent.
-    void TellPutAway(const QString& text);
+    void TellPutAway(const QString& text, foundation::EMessageKind kind = foundation::EMessageKind::Passing);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 
@@ -65,10 +65,9 @@ protected:
 private:
     void NoteFields();
     void NoteTyping() { hasTyped_ = true; }
-    /// Whether the user has begun the next order since the last confirmation. Keys that a message box has
-    /// swallowed count, too.
+    /// Whether the user has begun the next order since the last confirmation.
     bool HasBegunNext() const;
-    void Finish(const QString& text);
+    void Finish();
 
     const QString caption_;
     bool isSending_ = false;

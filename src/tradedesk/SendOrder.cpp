@@ -1,5 +1,6 @@
 #include "tradedesk/SendOrder.h"
 
+#include "foundation/Dialogs.h"
 #include "trading/OrderReport.h"
 #include "trading/OrderTexts.h"
 
@@ -34,6 +35,11 @@ QString NamedResult(const QString& what, const QString& result) {
 
 QString NamedResult(const trading::TPlacedOrder& order, const QString& result) {
     return QStringLiteral("帐户%1\r\n").arg(order.Account) + NamedResult(OrderText(order), result);
+}
+
+void TellResult(bool hasWorked, const QString& text) {
+    using foundation::EMessageKind;
+    foundation::GetDialogs().Tell(text, hasWorked ? EMessageKind::Passing : EMessageKind::Urgent);
 }
 
 void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,

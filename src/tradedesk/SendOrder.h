@@ -33,4 +33,8 @@ QString GetResultText(const trading::TTradeAnswer& answer, const QString& what,
 QString NamedResult(const QString& what, const QString& result);
 QString NamedResult(const trading::TPlacedOrder& order, const QString& result);
 
+/// Tells the user the result of an order, a cancel or the like. He may be typing the next one by now. Only
+/// the message that it has worked closes by itself.
+void TellResult(bool hasWorked, const QString& text);
+
 }  // namespace tradedesk

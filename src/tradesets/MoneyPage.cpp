@@ -22,6 +22,7 @@
 #include "foundation/Dialogs.h"
 #include "platform/Gbk.h"
 #include "tradedesk/FieldBar.h"
+#include "tradedesk/SendOrder.h"
 #include "tradesets/PageSetView.h"
 #include "trading/Money.h"
 
@@ -52,6 +53,13 @@ std::optional<qint64> ReadAmount(const QString& yuan) {
     const std::optional<trading::TFen> fen = trading::ReadFen(yuan);
     if (!fen || !fen->IsExact || fen->Value < 1 || fen->Value > LargestFen) return std::nullopt;
     return fen->Value;
+}
+
+QString GetAmountFault(const QString& yuan) {
+    const std::optional<trading::TFen> fen = trading::ReadFen(yuan);
+    return fen && !fen->IsExact && fen->Value >= 1 && fen->Value < LargestFen
+               ? QStringLiteral("错误，金额最多两位小数")
+               : QStringLiteral("错误，金额超出范围");
 }
 
 QString DateText(const QDateEdit& edit) {
@@ -160,14 +168,15 @@ QWidget* TMoneyPage::MakePanel() {
 void TMoneyPage::ShowCapitals() {
     const std::optional<qint64> fen = ReadAmount(EditBankMoney->text());
     PanelBankMoneyUpperCase->setText(fen ? trading::MoneyToCapitalText(*fen)
-                                         : QStringLiteral("错误，金额超出范围, 最大伍佰万元。"));
+                                         : GetAmountFault(EditBankMoney->text()) +
+                                               QStringLiteral(", 最大伍佰万元。"));
     QPalette palette = PanelBankMoneyUpperCase->palette();
     palette.setColor(QPalette::WindowText, fen ? theme::Text : theme::ErrorText);
     PanelBankMoneyUpperCase->setPalette(palette);
 }
 
 std::pair<QString, QWidget*> TMoneyPage::FindFault() const {
-    if (!ReadAmount(EditBankMoney->text())) return {QStringLiteral("错误，金额超出范围"), EditBankMoney};
+    if (!ReadAmount(EditBankMoney->text())) return {GetAmountFault(EditBankMoney->text()), EditBankMoney};
     if (platform::GbkLength(EscapeProtocolText(EditBankUserMemo->text())) > MemoLength)
         return {QStringLiteral("错误，备注文本太长，最多100个字"), EditBankUserMemo};
     if (EditMovePassword->text().trimmed().isEmpty())
@@ -207,25 +216,19 @@ void TMoneyPage::Transfer() {
         QStringLiteral("转帐（%1）").arg(name),
         [transfer](const trading::TPageSetSession& session) { return session.BankTransfer(transfer); },
         [page = QPointer(this)](const TPageSetAccount::TResult& result) {
-            if (page)
-                page->TakeAnswer(result);
-            else
-                foundation::GetDialogs().ShowMessage(result.Message);
+            tradedesk::TellResult(result.Answer.Ok, result.Message);
+            if (page) page->TakeAnswer(result.Answer.Ok);
         },
         QStringLiteral("转帐查询"));
 }
 
-void TMoneyPage::TakeAnswer(const TPageSetAccount::TResult& result) {
+void TMoneyPage::TakeAnswer(bool isAccepted) {
     isSending_ = false;
     if (!EditMovePassword->isModified()) EditMovePassword->setText({});
-    const QPointer<TMoneyPage> page(this);  // the program may end while the message is open
-    foundation::GetDialogs().ShowMessage(result.Message);
-    if (!page) return;
     const QWidget* const place = window()->focusWidget();
     const bool isHere = place && place->parentWidget() == EditMovePassword->parentWidget();
     const bool hasBegunNext = !isWhole_ || EditMovePassword->isModified();
-    if (isHere && (dialogs::HasSwallowedKeys(*window()) || (!result.Answer.Ok && !hasBegunNext)))
-        FocusPassword();
+    if (isHere && !isAccepted && !hasBegunNext) FocusPassword();
 }
 
 void TMoneyPage::FocusPassword() {

@@ -24,7 +24,7 @@ private:
     void Transfer();
     /// What is wrong with the input, and the field to correct; an empty text if nothing is.
     std::pair<QString, QWidget*> FindFault() const;
-    void TakeAnswer(const TPageSetAccount::TResult& result);
+    void TakeAnswer(bool isAccepted);
     /// Moves the focus to the password field after a message. The user may go on there, or type the whole
     /// transfer again, beginning with the amount. In both cases the password must not get into the memo,
     /// where it would be readable. So Enter then asks whether to send the transfer, and doesn't move to the

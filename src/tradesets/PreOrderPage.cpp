@@ -184,9 +184,9 @@ void TPreOrderPage::Finish() {
     buttons_->setEnabled(true);
     const QStringList failures = std::exchange(untold_, {});
     if (failures.isEmpty()) return;
-    foundation::GetDialogs().ShowMessage(
-        QStringLiteral("有%1张预埋单没有成功，或者不知道结果：\r\n\r\n%2")
-            .arg(QString::number(failures.size()), failures.join(QStringLiteral("\r\n\r\n"))));
+    tradedesk::TellResult(
+        false, QStringLiteral("有%1张预埋单没有成功，或者不知道结果：\r\n\r\n%2")
+                   .arg(QString::number(failures.size()), failures.join(QStringLiteral("\r\n\r\n"))));
 }
 
 void TPreOrderPage::DropSelected() {

@@ -1,7 +1,6 @@
 #include "tradewin/OrderPage.h"
 
 #include "controls/skin/Theme.h"
-#include "foundation/Dialogs.h"
 #include "foundation/Times.h"
 #include "tradedesk/OrderQuestions.h"
 #include "tradedesk/OrderRows.h"
@@ -64,7 +63,8 @@ void TOrderPage::TakeAccounts() {
 }
 
 bool TOrderPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
-    const trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
+    trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
+    if (table.Titles.isEmpty()) table.Titles = trading::DefaultOrderTitles();  // a text: there are no orders
     // The default titles lack columns that the counter may have.
     const bool isFirst = !List().HasTitles() || List().Titles() == trading::DefaultOrderTitles();
     if (isFirst && !table.Titles.isEmpty() && table.Titles != List().Titles()) List().SetTitles(table.Titles);
@@ -102,7 +102,10 @@ void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
     TakeAccounts();
     for (const trading::TOrderReport& report :
          trading::ParseOrderReports(desk_.GetSession().Type(), event.ResultStr))
-        if (!orders_.TakeReport(report, event.ArrivedAt, foundation::BeijingTime())) RefreshSoon();
+        if (const bool isDeal = report.Dealt.value_or(0) > 0;
+            !orders_.TakeReport(report, event.ArrivedAt, foundation::BeijingTime()) ||
+            (isDeal && List().Titles().size() > TOrderList::DealPrice + 1))
+            RefreshSoon();  // only the list has the deal's fee and profit
 }
 
 std::optional<trading::TOrderIdentity> TOrderPage::GetSelected() {
@@ -145,7 +148,8 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
         [page = QPointer(this), order, name](const trading::TTradeAnswer& answer) {
             if (!page) return;
             page->cancelling_ -= {order.Account, order.OrderNo};
-            if (answer.Text.contains(QStringLiteral("成功"))) {
+            const bool isTaken = answer.Text.contains(QStringLiteral("成功"));
+            if (isTaken) {
                 page->orders_.NoteCancel(order, trading::TCounterHub::Now());
                 page->ShowRows();
             } else {
@@ -154,13 +158,7 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
             const QString what = QStringLiteral("撤单请求（帐户%1 %2）").arg(order.Account, name),
                           result = tradedesk::GetResultText(answer, what);
             page->desk_.AddLog(QStringLiteral("%1-撤单 %2: %3").arg(order.Account, name, result));
-            // Queued, as the message waits for the user, and order reports are held back until this returns.
-            QMetaObject::invokeMethod(
-                page,
-                [message = tradedesk::NamedResult(what, result)] {
-                    foundation::GetDialogs().ShowMessage(message);
-                },
-                Qt::QueuedConnection);
+            tradedesk::TellResult(isTaken, tradedesk::NamedResult(what, result));
         });
 }
 

@@ -26,8 +26,9 @@ std::function<QString()> TfrmUsualTrans::Follow(const trading::TPlacedOrder& ord
 }
 
 void TfrmUsualTrans::Send(const trading::TPlacedOrder& order, TDone done) {
-    tradedesk::SendOrder(desk_, GetAccount(order), order,
-                         [done = std::move(done)](const tradedesk::TSentOrder& sent) { done(sent.Text); });
+    tradedesk::SendOrder(
+        desk_, GetAccount(order), order,
+        [done = std::move(done)](const tradedesk::TSentOrder& sent) { done(sent.Answer.Ok, sent.Text); });
 }
 
 }  // namespace tradewin

@@ -24,8 +24,6 @@
 #include "datacenter/MarketData.h"
 #include "datacenter/QuotePrices.h"
 #include "dialogs/MessageBox.h"
-#include "dialogs/Note.h"
-#include "dialogs/ReachedFields.h"
 #include "dialogs/ReadingTime.h"
 #include "dialogs/WindowDialogs.h"
 #include "foundation/ArmedFile.h"
@@ -322,8 +320,6 @@ TEST_P(OneCounterTest, AWindowClosesAfterItsOrderUnlessTheNextOneWasBegun) {
                       ->property(window.focusWidget()->inherits("QComboBox") ? "currentText" : "text")
                       .toString());
          }},
-        {"with keys that went to a message",
-         [](QWidget& window) { dialogs::NoteSwallowedKey(QDialog(&window)); }},
         {"with another number", [&](QWidget&) { type(QStringLiteral("7")); }},
         {"", [](QWidget&) {}},
     };
@@ -462,6 +458,21 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
              Set(form, TriggerPrice, 0);
          },
          true},
+        {"请选择触发类型",  // 自动 would order at once
+         [](auto& form) {
+             Choose(form, QStringLiteral("追买"));
+             for (const char16_t* side : {u"卖出", u"买入"})
+                 Choose(form, QString::fromUtf16(side));
+         },
+         true},
+        {"买入的止损价必须低于委托价",
+         [](auto& form) {
+             Click(form, QStringLiteral("止损"));
+             Click(form, QStringLiteral("偏移点数："));
+             Set(form, StopOffset, -100);
+             for (const QString& code : {Cu4, Cu})  // an offset counts for one contract only
+                 form.template findChild<tradedesk::TContractPicker*>()->Choose(code);
+         }},
         {"过期时间已经过去", [](auto& form) { Click(form, QStringLiteral("过期限制：")); }, true},
     };
     Click(OpenTrader(), QStringLiteral("买 入"));
@@ -623,10 +634,11 @@ TEST_P(OneCounterTest, TheNextRunTellsWhatNobodyWatchesAnyMore) {
     EXPECT_EQ(getArmed(own + 1), 0);
     const QByteArray home = qgetenv("HOME");
     const auto countTold = [this] {  // without a login
+        const auto shown = Dialogs.Shown.size();
         Client.reset();
         StartClient();
         QCoreApplication::processEvents();
-        return Client->findChildren<dialogs::TNote*>().size();
+        return Dialogs.Shown.size() - shown;
     };
     qputenv("HOME", "/home/another");
     EXPECT_EQ(countTold(), 0);
@@ -675,6 +687,9 @@ TEST_P(OneCounterTest, ASpreadIsNamedBeforeItIsArmed) {
     EXPECT_TRUE(add().contains(QStringLiteral("空头平仓价差必须小于开仓价差")));
     Set(form, ShortOpen, 30020);
     EXPECT_TRUE(add().contains(QStringLiteral("已经到达平仓价差")));
+    for (const QString& code : {Cu, Cu4})
+        legs[0]->Choose(code);
+    EXPECT_EQ(add(), QStringLiteral("空头开仓价差不正确！"));  // those of another contract don't stay
     Set(form, ShortOpen, 30000);
     Set(form, ShortClose, 29000);
     form.findChildren<QComboBox*>()[0]->setCurrentIndex(1);  // leg A on the second account

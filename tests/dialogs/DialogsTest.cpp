@@ -227,6 +227,17 @@ TEST(MessageBox, AnswersByButtonAndKey) {
     EXPECT_FALSE(ask([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Escape); }));
     WhenRead([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
     EXPECT_FALSE(dialogs.AskBeforeDestroying(QStringLiteral("确定清空吗？")));
+    // The arrows don't go round, whichever answer is preset.
+    for (const auto& [arrow, isYes] : {std::pair(Qt::Key_Right, false), std::pair(Qt::Key_Down, false),
+                                       std::pair(Qt::Key_Left, true), std::pair(Qt::Key_Up, true)}) {
+        const auto choose = [key = arrow](QWidget& box) {
+            QTest::keyClick(box.focusWidget(), key);
+            QTest::keyClick(box.focusWidget(), Qt::Key_Return);
+        };
+        EXPECT_EQ(ask(choose), isYes);
+        WhenRead(choose);
+        EXPECT_EQ(dialogs.AskBeforeDestroying(QStringLiteral("确定清空吗？")), isYes);
+    }
 }
 
 TEST(MessageBox, WhereAnotherProgramIsAtWorkItStandsInTheCornerOrOverItsWindow) {
@@ -344,7 +355,9 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     note_.Add(QStringLiteral("行情已经恢复，所有委托重新监控。"));
     const QScrollBar* const hidden = note_.findChild<QPlainTextEdit*>()->verticalScrollBar();
     EXPECT_TRUE(QTest::qWaitFor([hidden] { return hidden->maximum() == 0; }, 1000));
-    QTest::qWait(200);
+    const auto& entries = *note_.findChild<QPlainTextEdit*>();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !entries.toPlainText().contains(QStringLiteral("已成交")); }));
+    EXPECT_TRUE(entries.toPlainText().contains(QStringLiteral("委托失败")));
     EXPECT_TRUE(note_.isVisible());
     note_.Add(QStringLiteral("通知"));
     ClickClose();  // the note has been open long enough, though the message is new
@@ -358,6 +371,7 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
 
 TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
     using foundation::EMessageKind;
+    TNote::PassingFor = 6000;
     auto& text = *note_.findChild<QPlainTextEdit*>();
     const auto order = [&text] {
         QString letters;
@@ -684,6 +698,26 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfTheNumber) {
     }
     field.setText(QStringLiteral("two words"));
     EXPECT_EQ(doubleClick(), QStringLiteral("two"));
+}
+
+TEST(NumberClicks, NoOtherFieldTakesWhatWasMeantForADisabledOne) {
+    QWidget window;
+    QHBoxLayout row(&window);
+    QLineEdit amount, offset(QStringLiteral("0"));
+    QComboBox account;
+    for (QWidget* field : std::initializer_list<QWidget*>{&amount, &offset, &account})
+        row.addWidget(field);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    for (QWidget* field : std::initializer_list<QWidget*>{&offset, &account}) {
+        amount.setFocus();
+        amount.setText(QStringLiteral("2"));
+        field->setEnabled(false);
+        QTest::mouseClick(field, Qt::LeftButton);
+        QTest::keyClicks(window.focusWidget(), QStringLiteral("5"));
+        EXPECT_EQ(amount.text(), QStringLiteral("2")) << field->metaObject()->className();
+    }
+    EXPECT_FALSE(offset.hasSelectedText());
 }
 
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {
