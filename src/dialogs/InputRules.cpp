@@ -61,6 +61,16 @@ bool TypeByKeypad(QWidget& field, QKeyEvent& press) {
     return true;
 }
 
+/// Lets the first Up or Down in a list select its first row. When a list gets the focus, Qt makes that row
+/// the current one without selecting it, and the key would go on to the second one.
+void BeginAtFirstRow(QAbstractItemView& list, const QKeyEvent& press) {
+    const bool isArrow = press.key() == Qt::Key_Up || press.key() == Qt::Key_Down;
+    const QModelIndex current = list.currentIndex();
+    if (isArrow && current.isValid() && current.row() == 0 && current.parent() == list.rootIndex() &&
+        list.selectionMode() != QAbstractItemView::NoSelection && !list.selectionModel()->hasSelection())
+        list.selectionModel()->clearCurrentIndex();
+}
+
 }  // namespace
 
 bool IsTypedPlainly(const QWidget& field) {
@@ -116,6 +126,8 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             if (TypeByKeypad(widget, static_cast<QKeyEvent&>(*event))) return true;
             if (auto* const date = qobject_cast<QDateTimeEdit*>(&widget))
                 return EndPart(*date, static_cast<const QKeyEvent&>(*event));
+            if (auto* const list = qobject_cast<QAbstractItemView*>(&widget))
+                BeginAtFirstRow(*list, static_cast<const QKeyEvent&>(*event));
             search_.Follow(widget, static_cast<const QKeyEvent&>(*event));
             return false;
         case QEvent::MouseButtonRelease:

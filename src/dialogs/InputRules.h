@@ -20,8 +20,8 @@ bool IsTypedPlainly(const QWidget& field);
 /// with the right or middle button would have the same effect in a list as one with the left button.
 bool IsStray(const QObject& receiver, const QEvent& event);
 
-/// Decides what keypads, input methods and the mouse wheel do in the fields and lists of all windows. The
-/// application object has one such object.
+/// Decides what keypads, arrow keys, input methods and the mouse wheel do in the fields and lists of all
+/// windows. The application object has one such object.
 class TInputRules : public QObject {
 public:
     TInputRules();

@@ -147,8 +147,7 @@ void TChart::ZoomOut(int slots) {
 }
 
 int TChart::RequestFor(int count) {
-    constexpr int Spare = 60;  // so that an average over 60 bars begins at the left edge
-    const int missing = FirstBar + count - RightGap + Spare - SeriesLength();
+    const int missing = FirstBar + count - RightGap + SpareBars - SeriesLength();
     return missing > 0 && Host ? Host->RequestMoreBars(missing) : 0;
 }
 

@@ -34,6 +34,10 @@ private:
 /// `FirstBar`. It grows from the right edge of the plots to the left.
 class TChart : public controls::TChartSurface {
 public:
+    /// Loaded before the first visible bar, so that an average over the most bars that can be chosen begins
+    /// at the left edge.
+    static constexpr int SpareBars = 500;
+
     TChart();
     ~TChart();
     TChart(const TChart&) = delete;

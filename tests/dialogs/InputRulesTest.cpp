@@ -162,6 +162,19 @@ TEST(InputRules, TheLastRowStaysUnderTheHandThatPressesIt) {
     EXPECT_EQ(codes.verticalScrollBar()->value(), 0);
 }
 
+TEST(InputRules, TheFirstArrowKeySelectsTheFirstItem) {
+    QComboBox sides;
+    sides.addItems({QStringLiteral("买入"), QStringLiteral("卖出")});
+    for (const int key : {Qt::Key_Down, Qt::Key_Up}) {
+        sides.setCurrentIndex(-1);
+        sides.show();
+        sides.showPopup();
+        QTest::keyClick(sides.view(), Qt::Key(key));
+        QTest::keyClick(sides.view(), Qt::Key_Return);
+        EXPECT_EQ(sides.currentIndex(), 0);
+    }
+}
+
 TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
     const QStringList codes{QStringLiteral("CU03"), QStringLiteral("GP02"), QStringLiteral("GP05"),
                             QStringLiteral("GP07"), QStringLiteral("PX01")};

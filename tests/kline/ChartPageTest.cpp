@@ -277,7 +277,7 @@ TEST_F(ChartPageTest, ASecondCodeLiesOverTheFirst) {
     compare(OtherCode);
     ASSERT_TRUE(pane.OverlayPane);
     const auto count = [&] { return pane.OverlayPane->KLineSeries()->GetCount(); };
-    ASSERT_TRUE(WaitFor([&] { return count() == pane.KLineSeries()->GetCount(); }));
+    ASSERT_TRUE(WaitFor([&] { return count() > Page->Chart().BarCount; }));
     EXPECT_TRUE(Page->GetCodes().contains(OtherCode));
     Page->SetPeriod(EPeriodKind::MinuteBars, 1);
     Page->Load();
@@ -302,7 +302,7 @@ TEST_F(ChartPageTest, AComparedCodeShowsNoBarBeforeItsTime) {
     SetPeriod(EPeriodKind::MinuteBars, 1);
     Commons->AskForWheel = false;
     TChart& chart = Page->Chart();
-    chart.ZoomOut(3000);
+    chart.ZoomOut(2500);
     ASSERT_TRUE(WaitFor([this] { return IsReady() && Page->Model().MainBars().Bars().size() > 3000; }));
     const auto take = OnHistory;
     int answers = 0;

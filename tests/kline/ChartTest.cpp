@@ -113,7 +113,7 @@ TEST_F(ChartTest, ScrollingStopsAtBothEndsAndAsksForOlderBars) {
     EXPECT_EQ(Chart.FirstBar, 0);
     Chart.ScrollTo(180);
     EXPECT_EQ(Chart.FirstBar, 180);
-    EXPECT_EQ(Requested, 28 + 60);
+    EXPECT_EQ(Requested, 28 + TChart::SpareBars);
     Chart.ScrollTo(1000);
     EXPECT_EQ(Chart.FirstBar, 199);
     // Without a free slot, the newest bar is shown in the slot next to `FirstBar`.

@@ -358,10 +358,6 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
     } else {
         const QStringList before = SelectedRow();
         QTreeView::keyPressEvent(event);
-        // When the list gets the focus, its first row becomes the current one, but isn't selected. The view
-        // selects a row only when it becomes current, so a list with a single row needs this.
-        if ((event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) && !selectionModel()->hasSelection())
-            setCurrentIndex(currentIndex());
         if (SelectedRow() != before) Q_EMIT RowReached();
     }
 }

@@ -15,8 +15,6 @@ using datacenter::TQuoteCode;
 namespace {
 
 constexpr int RedrawInterval = 1000;
-// Loaded beside the visible bars: averages and the like need some bars before their values are right.
-constexpr int SpareBars = 150;
 constexpr int UsualGap = 2, SignalGap = 10;
 
 }  // namespace
@@ -98,7 +96,7 @@ void TChartModel::Show(const TDataID& id, bool force) {
     chart_.PeriodMultiplier = id.Multiplier;
     chart_.Code = id.Code;
     indicators_.MainId = id;
-    main_.Load(id, DisplayCount + SpareBars, force);
+    main_.Load(id, DisplayCount + TChart::SpareBars, force);
     if (main_.Bars().empty()) {
         // Removes the bars of the previous code or period while the new ones are being loaded.
         indicators_.ClearCodes();
@@ -108,12 +106,12 @@ void TChartModel::Show(const TDataID& id, bool force) {
     if (Compares()) {
         TDataID other = id;
         other.Code = ComparedCode();
-        compared_.Load(other, DisplayCount + SpareBars, force);
+        compared_.Load(other, DisplayCount + TChart::SpareBars, force);
     }
     for (const auto& [code, feed] : sources_) {
         TDataID other = id;
         other.Code = code;
-        feed->Load(other, DisplayCount + SpareBars, force);
+        feed->Load(other, DisplayCount + TChart::SpareBars, force);
     }
     Repaint();
 }
@@ -123,7 +121,7 @@ void TChartModel::Renew(const TQuoteCode& code) {
     if (code == Id().Code) isRenewing_ = !shown.empty();
     const auto renew = [&](TBarFeed& feed) {
         if (feed.Id().Code != code) return;
-        feed.Load(feed.Id(), DisplayCount + SpareBars, true);
+        feed.Load(feed.Id(), DisplayCount + TChart::SpareBars, true);
         if (!shown.empty()) feed.ReachBack(shown.front().Time);
     };
     renew(main_);
@@ -416,7 +414,7 @@ void TChartModel::FollowSources() {
         if (Id().Code.IsEmpty()) continue;
         TDataID id = Id();
         id.Code = code;
-        feed->Load(id, DisplayCount + SpareBars);
+        feed->Load(id, DisplayCount + TChart::SpareBars);
         ReachBackWithMain(*feed);
     }
 }
