@@ -23,7 +23,7 @@ public:
 
     virtual void ShowMessage(const QString& text, const QString& title = QStringLiteral("提示")) = 0;
     /// Shows a message that comes by itself, such as a notice or the answer to an order, while the user may
-    /// be typing. In Tillbrook it appears beside the input fields and doesn't take the focus.
+    /// be typing. In both trading programs it appears beside the input fields and doesn't take the focus.
     virtual void Tell(const QString& text, EMessageKind /*kind*/ = EMessageKind::UntilClosed) {
         ShowMessage(text);
     }

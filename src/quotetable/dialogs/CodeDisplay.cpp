@@ -24,6 +24,7 @@ class TFormCodeDisp : public dialogs::TOkCancelForm {
 public:
     TFormCodeDisp(TPriceGlobalData& model, TMarketHandle handle, QWidget* parent)
         : TOkCancelForm(PriceText(cUCodeDispCaption), parent),
+          FreshTrees(model.Reminders.KeepTreeFresh),
           model_(model),
           chooser_(new TCodeChooser(model, true)),
           TreeView_SPShow(new TCategoryTree(model.Data())),
@@ -51,6 +52,7 @@ public:
 
     /// The edited trees, as the user may edit those of several markets.
     std::map<TMarketHandle, TMarketTypeInfo> Trees;
+    std::vector<int> FreshTrees;  // as `KeepTreeFresh`
 
 protected:
     void OkClick() override {
@@ -100,8 +102,7 @@ private:
         const TMarketTypeInfo& types = edited == Trees.end() ? market.Types : edited->second;
         TreeView_SPShow->SetCategories(types);
         CheckBox_RunSPShow->setChecked(types.Grouped);
-        const std::vector<int>& fresh = model_.Reminders.KeepTreeFresh;
-        CheckBox1->setChecked(std::find(fresh.begin(), fresh.end(), market.Id) != fresh.end());
+        CheckBox1->setChecked(std::ranges::find(FreshTrees, market.Id) != FreshTrees.end());
         CheckBox1->setEnabled(!market.IsSector());
         Button1->setEnabled(!market.IsSector());  // a sector has no sub-markets
         isEdited_ = false;
@@ -150,9 +151,12 @@ private:
     void KeepFresh(bool on) {
         const TMarketInfo* market = model_.Markets().Find(market_);
         if (!market || market->IsSector()) return;
-        std::erase(model_.Reminders.KeepTreeFresh, market->Id);
-        if (on) model_.Reminders.KeepTreeFresh.push_back(market->Id);
-        model_.SaveReminders();
+        if (on && TreeView_SPShow->topLevelItemCount() > 0 &&
+            !foundation::GetDialogs().AskBeforeDestroying(
+                QStringLiteral("以后每次启动都重新生成分类，现在的分类会被替换。确定么？")))
+            return CheckBox1->setChecked(false);
+        std::erase(FreshTrees, market->Id);
+        if (on) FreshTrees.push_back(market->Id);
     }
 
     TPriceGlobalData& model_;
@@ -177,6 +181,8 @@ void ShowCodeDisplayDialog(TPriceGlobalData& model, TMarketHandle handle, QWidge
         market->Types = std::move(types);
         market->Types.Modified = true;
     }
+    model.Reminders.KeepTreeFresh = form.FreshTrees;
+    model.SaveReminders();
     model.SaveMarketsAndNotify();
 }
 

@@ -157,8 +157,11 @@ void TFormTitleOption::AddMode() {
 }
 
 void TFormTitleOption::DeleteMode() {
-    if (pages_->currentIndex() < 1) return;
-    Modes.erase(Modes.begin() + pages_->currentIndex());
+    const int page = pages_->currentIndex();
+    if (page < 1 || !foundation::GetDialogs().AskBeforeDestroying(
+                        QStringLiteral("你确定要删除抬头[%1]么？").arg(Modes[size_t(page)].Name)))
+        return;
+    Modes.erase(Modes.begin() + page);
     IsEdited = true;
     FillPages(0);
 }
