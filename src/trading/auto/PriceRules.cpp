@@ -303,6 +303,13 @@ void TPriceRules::Enable(const QString& key) {
     if (rule->Counter.isEmpty()) rule->Counter = counter_;
     rule->State = rule->EntrustSerial != NoOrder || HasOrder(key) ? ERuleState::Working : ERuleState::Armed;
     Write();
+    WarnIfBlind(*rule);
+}
+
+void TPriceRules::WarnIfBlind(const TPriceRule& rule) {
+    if (rule.QuoteCode.IsEmpty())
+        port_.Warn(QStringLiteral("庄家控价%1：帐户%2的合约“%3”没有行情，这条规则不起作用。")
+                       .arg(rule.Id, rule.Account, rule.Code));
 }
 
 void TPriceRules::Disable(const QString& key) {
@@ -375,9 +382,7 @@ void TPriceRules::SetAccounts(const QStringList& accounts, const QString& counte
     EndRules();
     for (const TPriceRule& rule : rules_) {
         if (!rule.IsOn() || !IsAccountLoggedIn(rule) || before.contains(rule.Account)) continue;
-        if (rule.QuoteCode.IsEmpty())
-            port_.Warn(QStringLiteral("庄家控价%1：帐户%2的合约“%3”没有行情，这条规则不起作用。")
-                           .arg(rule.Id, rule.Account, rule.Code));
+        WarnIfBlind(rule);
         if (rule.State == ERuleState::Working && rule.EntrustSerial == NoOrder && !HasOrder(rule.Key()))
             port_.Warn(QStringLiteral("庄家控价%1：帐户%2 %3 上次的委托没有得到答复，请核对当日委托，"
                                       "然后禁用再启用这条规则。")

@@ -82,6 +82,8 @@ private:
     bool Write();
     /// Marks the rules whose day is over as ended, and tells the user once.
     void EndRules();
+    /// Tells the user if the rule's contract has no quotes.
+    void WarnIfBlind(const TPriceRule& rule);
     void FindCodes();
     bool HasOrder(const QString& key) const;
     bool IsListed(const TTrackedOrder& order) const;
