@@ -103,8 +103,11 @@ TInputRules::TInputRules() {
 bool TInputRules::EndPart(QDateTimeEdit& date, const QKeyEvent& press) {
     if (press.key() == Qt::Key_Shift) return false;  // comes before a colon
     const QString sign = press.text();
+    if (sign.isEmpty() || !sign[0].isPrint()) return typedPart_ = -1, false;
+    // Qt ignores what is typed while everything is selected.
+    if (date.findChild<QLineEdit*>()->selectedText() == date.text())
+        date.setSelectedSection(date.sectionAt(0));
     const int part = date.currentSectionIndex(), before = std::exchange(typedPart_, -1);
-    if (sign.isEmpty() || !sign[0].isPrint()) return false;
     if (sign[0].isLetterOrNumber()) {
         typedPart_ = part;
         return false;

@@ -111,7 +111,7 @@ void TPositionAlerts::TellBound(const TPositionState& now, TTold& told) {
     if (!HasLasted(now.Bound > known, told.BoundSince, port_.Clock())) return;
     known = now.Bound;
     port_.Warn(NameOf(now) + QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时%2。"
-                                            "需要止损时请撤消那笔委托。")
+                                            "需要自动平仓时，请在到价以前撤消那笔委托。")
                                  .arg(QString::number(now.Bound),
                                       now.Unbound > 0 ? QStringLiteral("只自动平掉其余%1手").arg(now.Unbound)
                                                       : QStringLiteral("柜台不会接受自动平仓")));

@@ -304,7 +304,9 @@ void TSpreadTrader::OrderEnded(TOrderId id) {
 QString TSpreadTrader::Name(TEntryId spread) const {
     QStringList legs;
     for (const TAutoOrderRecord& leg : tables_.Entry(spread).Legs)
-        legs += QStringLiteral("%1 %2 %3").arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell));
+        legs += QStringLiteral("%1 %2 %3%4手")
+                    .arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell))
+                    .arg(leg.Amount);
     return QStringLiteral("套利宝：") + legs.join(QStringLiteral(" / "));
 }
 
