@@ -106,7 +106,7 @@ void TPasswordPage::Change() {
     const trading::TTradeAnswer answer =
         server_.Change(account, Kind(), EditPasOld->text().trimmed(), password);
     btnModiPas->setEnabled(true);
-    if (answer.Text.contains(QStringLiteral("成功")))
+    if (trading::SaysSuccess(answer.Text))
         for (QLineEdit* edit : {EditPasOld, EditPasNew, EditPasNewT})
             edit->clear();
     dialogs::Warn(answer.Fate == trading::EFate::Unknown

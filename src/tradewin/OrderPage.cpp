@@ -148,7 +148,7 @@ void TOrderPage::SendCancel(const trading::TOrderIdentity& order, const QString&
         [page = QPointer(this), order, name](const trading::TTradeAnswer& answer) {
             if (!page) return;
             page->cancelling_ -= {order.Account, order.OrderNo};
-            const bool isTaken = answer.Text.contains(QStringLiteral("成功"));
+            const bool isTaken = trading::SaysSuccess(answer.Text);
             if (isTaken) {
                 page->orders_.NoteCancel(order, trading::TCounterHub::Now());
                 page->ShowRows();

@@ -73,6 +73,16 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
     }
 }
 
+bool SaysSuccess(const QString& answer) {
+    static const QRegularExpression success(QStringLiteral("(?<![不未没])(?<!没有|[不未没]能)成功"));
+    return success.match(answer).hasMatch();
+}
+
+bool SaysFailure(const QString& answer) {
+    static const QRegularExpression failure(QStringLiteral("失败|([不未没]能?|没有)成功"));
+    return failure.match(answer).hasMatch();
+}
+
 bool IsLoginRefused(const QString& answer) {
     // Only the part before the first bar counts: the cells behind it may contain any text.
     static const QRegularExpression refusal(
@@ -100,7 +110,7 @@ EFate FateOfOrder(const TTradeAnswer& answer) {
 bool NamesFault(const QString& answer) {
     // Only the part before the first bar counts: a cell may say that some order has failed.
     const QString head = answer.section(u'|', 0, 0);
-    return answer.trimmed().isEmpty() || head.contains(u'错') || head.contains(QStringLiteral("失败")) ||
+    return answer.trimmed().isEmpty() || head.contains(u'错') || SaysFailure(head) ||
            IsLoginRefused(answer);
 }
 

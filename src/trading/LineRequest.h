@@ -50,6 +50,10 @@ struct TLongAnswer {
 TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
                              const platform::TCancelFlag* cancel = nullptr, const TLongAnswer& form = {});
 
+/// Whether the answer says 成功, and not 不成功 or 未成功.
+bool SaysSuccess(const QString& answer);
+/// Whether the answer says 失败, 不成功 or 未成功.
+bool SaysFailure(const QString& answer);
 /// Whether the server refuses a request because it doesn't know the login or password (any more). A wrong
 /// bank, transfer or old password doesn't count.
 bool IsLoginRefused(const QString& answer);

@@ -107,11 +107,11 @@ std::optional<QString> MakeLine(EOperation operation, ECounterType type, const T
 bool IsGoodAnswer(EOperation operation, const QString& answer) {
     switch (Find(operation).Test) {
         case ETest::HasSuccess:
-            return answer.contains(QStringLiteral("成功"));
+            return SaysSuccess(answer);
         case ETest::NoFailure:
-            return !answer.contains(QStringLiteral("失败"));
+            return !SaysFailure(answer);
         case ETest::Table:
-            return answer.indexOf(u'|') > 0 && !answer.section(u'|', 0, 0).contains(QStringLiteral("失败"));
+            return answer.indexOf(u'|') > 0 && !SaysFailure(answer.section(u'|', 0, 0));
         case ETest::Kinds:
             return answer.indexOf(QStringLiteral("|^|")) > 0;
     }

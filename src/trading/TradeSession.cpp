@@ -109,7 +109,7 @@ TTradeAnswer TTradeSession::ChangePassword(int account, const QString& oldPasswo
     if (answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
     answer = SettlePasswordChange(answer, oldPassword, newPassword,
                                   [&with](const QString& tried) { return with(tried).Login().Ok; });
-    if (answer.Text.contains(QStringLiteral("成功"))) SetRenewed(owner, newPassword);
+    if (SaysSuccess(answer.Text)) SetRenewed(owner, newPassword);
     return answer;
 }
 

@@ -26,6 +26,7 @@ struct TServerAnswer {
     }
     bool IsAnswered() const { return Fate == trading::EFate::Answered; }
     bool Says(QStringView word) const { return Text.contains(word); }
+    bool IsSuccess() const { return IsAnswered() && trading::SaysSuccess(Text); }
 };
 
 /// Sends requests to the trade server. Each one has a connection of its own and runs in the background; its

@@ -111,7 +111,7 @@ void TFormModifyPassword::SetChanging(bool on) {
 
 void TFormModifyPassword::TakeAnswer(const TServerAnswer& answer, const QString& password) {
     const bool isUnknown = answer.Fate == trading::EFate::Unknown;
-    const bool isChanged = answer.IsAnswered() && answer.Says(u"成功");
+    const bool isChanged = answer.IsSuccess();
     if (isUnknown && !password.isEmpty()) return TryPassword(password);
     if (isChanged && !password.isEmpty()) desk_.SetPassword(password);
     Finish(isUnknown ? QStringLiteral("没有收到答复，不知道密码是否已经修改。请先用新密码试一次转帐。")

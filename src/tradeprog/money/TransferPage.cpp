@@ -236,7 +236,7 @@ void TTransferPage::SendTransfer(qint64 fen, int direction, const QString& bank,
         [this, inputs, name, page = QPointer(this)](const TServerAnswer& answer) {
             ButtonNewBankApply->setEnabled(true);
             ++historyChange_;
-            const bool isAccepted = answer.IsAnswered() && answer.Says(u"成功");
+            const bool isAccepted = answer.IsSuccess();
             if (isAccepted)
                 for (QLineEdit* edit : inputs)
                     if (!edit->isModified()) edit->clear();

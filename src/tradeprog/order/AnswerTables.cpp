@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "trading/AnswerTable.h"
+#include "trading/LineRequest.h"
 
 namespace tradeprog {
 namespace {
@@ -15,7 +16,7 @@ TClientTable ReadClientTable(const QString& answer) {
     const trading::TAnswerTable table = trading::ParseAnswerTable(answer);
     TClientTable result{table.Titles, {}};
     if (table.Titles.isEmpty()) {  // rows can't be interpreted without titles
-        result.IsNothing = table.Rows.empty() && table.Status.contains(QStringLiteral("成功"));
+        result.IsNothing = table.Rows.empty() && trading::SaysSuccess(table.Status);
         return result;
     }
     for (QStringList row : table.Rows) {

@@ -346,7 +346,7 @@ void TOrderDesk::SendNextOrder() {
 }
 
 void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& answer) {
-    const bool isAccepted = answer.IsAnswered() && answer.Says(u"成功");
+    const bool isAccepted = answer.IsSuccess();
     TOrderResult result{
         isAccepted, trading::FateOfOrder({isAccepted, answer.Text, answer.Fate}), answer.Text, {}};
     if (result.Accepted) {
@@ -409,7 +409,7 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
     const QStringList line{QString::number(OpCancel), logon_.User, logon_.Password, orderNo, {}};
     server_.Request(this, line.join(u'|'), [this, orderNo](const TServerAnswer& answer) {
         const QList<TDeliver> askers = cancels_.take(orderNo);
-        const bool isTaken = answer.IsAnswered() && answer.Says(u"成功");
+        const bool isTaken = answer.IsSuccess();
         const QString order = orders_.Describe(orderNo);
         const QString text = isTaken ? answer.Text : QStringLiteral("委托 %1：%2").arg(order, answer.Text);
         Q_EMIT Reported(text);

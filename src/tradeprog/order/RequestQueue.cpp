@@ -51,7 +51,7 @@ void TRequestQueue::TakeAnswer(int operation, const TServerAnswer& answer) {
     if (answer.IsAnswered() && !running.Quick.hasExpired()) patience_.remove(operation);
     const QString outcome = answer.Text.section(u'|', 0, 0);
     SetCurrent(operation, answer.IsAnswered() && !outcome.contains(QStringLiteral("错误")) &&
-                              !outcome.contains(QStringLiteral("失败")));
+                              !trading::SaysFailure(outcome));
     const auto next = std::find_if(waiting_.begin(), waiting_.end(),
                                    [operation](const TQuestion& one) { return one.Operation == operation; });
     if (next != waiting_.end()) Start(waiting_.takeAt(next - waiting_.begin()));

@@ -138,7 +138,7 @@ TTradeAnswer TPageSetSession::Act(const QStringList& fields) const {
 
 TTradeAnswer TPageSetSession::Act(const QStringList& fields, EKind kind) const {
     TTradeAnswer answer = Send(fields, kind);
-    answer.Ok = answer.Ok && answer.Text.contains(QStringLiteral("成功"));
+    answer.Ok = answer.Ok && SaysSuccess(answer.Text);
     // After an empty answer, the fate of the request is as unknown as without one.
     if (answer.Fate == EFate::Answered && answer.Text.trimmed().isEmpty()) answer.Fate = EFate::Unknown;
     return answer;
