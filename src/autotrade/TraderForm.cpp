@@ -7,7 +7,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QTimeEdit>
 
 #include "controls/DateEdit.h"
@@ -161,8 +160,8 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
     chkIsOffset = new TColorCheckBox(QStringLiteral("偏移点数："));
     chkIsOffset->setToolTip(OffsetHint.arg(QStringLiteral("叫买/卖价")));
     edtPriceOffset = new tradedesk::TNumberBox(0);
-    btnBuy = tradedesk::MakeOrderButton(QStringLiteral("   买 入"), theme::Buy);
-    btnSell = tradedesk::MakeOrderButton(QStringLiteral("   卖 出"), theme::Sell);
+    btnBuy = new tradedesk::TOrderButton(QStringLiteral("   买 入"), theme::Buy);
+    btnSell = new tradedesk::TOrderButton(QStringLiteral("   卖 出"), theme::Sell);
     AddField(grid, 0, 0, QStringLiteral("买价："), prices_->btnBuyPrice);
     AddField(grid, 0, 2, QStringLiteral("卖价："), prices_->btnSellPrice);
     AddField(grid, 1, 0, QStringLiteral("最高："), prices_->MakeHighButton());
@@ -184,8 +183,8 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
         if (!on) edtPriceOffset->setValue(0);
         EnableFields();
     });
-    connect(btnBuy, &QPushButton::clicked, this, [this] { Place(EBuySell::Buy); });
-    connect(btnSell, &QPushButton::clicked, this, [this] { Place(EBuySell::Sell); });
+    connect(btnBuy, &tradedesk::TOrderButton::Wanted, this, [this] { Place(EBuySell::Buy); });
+    connect(btnSell, &tradedesk::TOrderButton::Wanted, this, [this] { Place(EBuySell::Sell); });
     return group;
 }
 
@@ -211,7 +210,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     chkIsLocalTrigger->setChecked(true);
     chkIsLocalTrigger->setEnabled(false);
     chkIsLocalTrigger->setToolTip(QStringLiteral("触发条件由本机监控，程序必须开着"));
-    btnTrigger = tradedesk::MakeOrderButton(QStringLiteral("   挂 单"), theme::Text);
+    btnTrigger = new tradedesk::TOrderButton(QStringLiteral("   挂 单"), theme::Text);
     AddField(grid, 0, 0, QStringLiteral("类型："), cbbBuyOrSell);
     grid->addWidget(cbbTrackType, 0, 2, 1, 2);
     AddField(grid, 1, 0, QStringLiteral("触发价格："), edtTriggerPrice);
@@ -228,7 +227,7 @@ QWidget* TfrmTrader::MakeTriggerGroup() {
     connect(cbbTrackType, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     for (QCheckBox* box : {chkSeleExpired, chkSeleStartTime})
         connect(box, &QCheckBox::toggled, this, &TfrmTrader::EnableFields);
-    connect(btnTrigger, &QPushButton::clicked, this,
+    connect(btnTrigger, &tradedesk::TOrderButton::Wanted, this,
             [this] { Place(cbbBuyOrSell->currentIndex() == 0 ? EBuySell::Buy : EBuySell::Sell); });
     return group;
 }
@@ -279,8 +278,8 @@ void TfrmTrader::EnableFields() {
     dtpExpiredDate->setEnabled(chkSeleExpired->isChecked());
     dtpExpiredTime->setEnabled(chkSeleExpired->isChecked());
     dtpStratTime->setEnabled(chkSeleStartTime->isChecked());
-    for (QPushButton* button : {btnBuy, btnSell, btnTrigger})
-        button->setEnabled(!IsSending());
+    for (tradedesk::TOrderButton* button : {btnBuy, btnSell, btnTrigger})
+        button->SetObstacle(IsSending() ? tradedesk::WaitingObstacle() : QString());
 }
 
 void TfrmTrader::ContractChanged() {

@@ -6,10 +6,10 @@
 class QComboBox;
 class QDateEdit;
 class QLabel;
-class QPushButton;
 class QTimeEdit;
 
 namespace tradedesk {
+class TOrderButton;
 class TNumberBox;
 }  // namespace tradedesk
 
@@ -76,8 +76,8 @@ private:
     QCheckBox* chkIsAskBid;
     QCheckBox* chkIsOffset;
     tradedesk::TNumberBox* edtPriceOffset;
-    QPushButton* btnBuy;
-    QPushButton* btnSell;
+    tradedesk::TOrderButton* btnBuy;
+    tradedesk::TOrderButton* btnSell;
 
     QWidget* grpTouch;
     QComboBox* cbbBuyOrSell;
@@ -90,7 +90,7 @@ private:
     QCheckBox* chkSeleStartTime;
     QTimeEdit* dtpStratTime;
     QCheckBox* chkIsLocalTrigger;
-    QPushButton* btnTrigger;
+    tradedesk::TOrderButton* btnTrigger;
 };
 
 }  // namespace autotrade

@@ -1,21 +1,35 @@
 #include "tradedesk/OrderButton.h"
 
-#include <QPushButton>
-
 #include "controls/PreventDoublePress.h"
+#include "controls/skin/Theme.h"
+#include "foundation/Dialogs.h"
 
 namespace tradedesk {
 
-QPushButton* MakeOrderButton(const QString& caption, const QColor& color) {
+TOrderButton::TOrderButton(const QString& caption, const QColor& color)
+    : QPushButton(caption), color_(color) {
     constexpr int Height = 34;
-    auto* button = new QPushButton(caption);
-    button->setMinimumHeight(Height);
-    controls::PreventDoublePress(*button);
-    QPalette palette = button->palette();
+    setMinimumHeight(Height);
+    controls::PreventDoublePress(*this);
+    SetObstacle({});
+    connect(this, &QPushButton::clicked, this, [this] {
+        if (HasObstacle())
+            foundation::GetDialogs().ShowMessage(obstacle_);
+        else
+            Q_EMIT Wanted();
+    });
+}
+
+void TOrderButton::SetObstacle(const QString& text) {
+    obstacle_ = text;
+    QPalette colors = palette();
     for (const auto group : {QPalette::Active, QPalette::Inactive})
-        palette.setColor(group, QPalette::ButtonText, color);
-    button->setPalette(palette);
-    return button;
+        colors.setColor(group, QPalette::ButtonText, HasObstacle() ? controls::theme::DimText : color_);
+    setPalette(colors);
+}
+
+QString WaitingObstacle() {
+    return QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出。");
 }
 
 }  // namespace tradedesk

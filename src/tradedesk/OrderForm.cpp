@@ -5,7 +5,6 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QRegularExpression>
 
 #include "controls/InputText.h"
@@ -41,13 +40,13 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
     : TOrderWindow(desk, caption, accounts, QStringLiteral("下单后不关闭本窗口"), decimals, parent),
       extras_(new QVBoxLayout),
       edtPrice(new TPriceEdit(decimals)),
-      kinds_{{{EBuySell::Buy, EOpenClose::Open, MakeOrderButton(QStringLiteral("买入开仓"), theme::Buy),
+      kinds_{{{EBuySell::Buy, EOpenClose::Open, new TOrderButton(QStringLiteral("买入开仓"), theme::Buy),
                MakeLargestLabel()},
-              {EBuySell::Buy, EOpenClose::Close, MakeOrderButton(QStringLiteral("买入平仓"), theme::Buy),
+              {EBuySell::Buy, EOpenClose::Close, new TOrderButton(QStringLiteral("买入平仓"), theme::Buy),
                MakeLargestLabel()},
-              {EBuySell::Sell, EOpenClose::Open, MakeOrderButton(QStringLiteral("卖出开仓"), theme::Sell),
+              {EBuySell::Sell, EOpenClose::Open, new TOrderButton(QStringLiteral("卖出开仓"), theme::Sell),
                MakeLargestLabel()},
-              {EBuySell::Sell, EOpenClose::Close, MakeOrderButton(QStringLiteral("卖出平仓"), theme::Sell),
+              {EBuySell::Sell, EOpenClose::Close, new TOrderButton(QStringLiteral("卖出平仓"), theme::Sell),
                MakeLargestLabel()}}} {
     ForgetMaxima();
     Arrange();
@@ -62,7 +61,7 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
         if (marketPrice_.isEmpty()) controls::SetPriceIfZero(*edtPrice, price);
     });
     for (const TKind& kind : kinds_)
-        connect(kind.Button, &QPushButton::clicked, this, [this, &kind] { PlaceFromWindow(kind); });
+        connect(kind.Button, &TOrderButton::Wanted, this, [this, &kind] { PlaceFromWindow(kind); });
 
     constexpr int ReportsTogether = 300;  // ms; an order may cause several reports at once
     askAgain_.setSingleShot(true);
@@ -142,8 +141,12 @@ QWidget& TOrderForm::GetFirstField() const {
 }
 
 void TOrderForm::EnableFields() {
-    for (const TKind& kind : kinds_)
-        kind.Button->setEnabled(!IsSending() && kind.IsOffered && (!kind.HasNothing || PutsAway()));
+    for (const TKind& kind : kinds_) {
+        kind.Button->setEnabled(kind.IsOffered);
+        kind.Button->SetObstacle(IsSending()                      ? WaitingObstacle()
+                                 : kind.HasNothing && !PutsAway() ? QStringLiteral("没有可以平仓的数量。")
+                                                                  : QString());
+    }
 }
 
 void TOrderForm::ContractChanged() {

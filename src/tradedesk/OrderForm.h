@@ -9,9 +9,10 @@
 
 class QBoxLayout;
 class QComboBox;
-class QPushButton;
 
 namespace tradedesk {
+
+class TOrderButton;
 
 class TPriceEdit;
 
@@ -63,7 +64,7 @@ private:
     struct TKind {
         trading::EBuySell BuySell;
         trading::EOpenClose OpenClose;
-        QPushButton* Button;
+        TOrderButton* Button;
         QLabel* Largest;
         bool IsOffered = true;    // false if it doesn't close the preset position
         bool HasNothing = false;  // no position to close, by the counter's last answer

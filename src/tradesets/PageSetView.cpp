@@ -11,6 +11,7 @@
 #include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/AskText.h"
+#include "dialogs/Note.h"
 #include "tradedesk/BillPage.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/PasswordPage.h"
@@ -136,6 +137,7 @@ TPageSetView::TPageSetView(std::unique_ptr<TPageSetAccount> account, TMakeForm m
     cornerRow->addWidget(MakeAccountLabel(account_));
     cornerRow->addWidget(order);
     trade_->setCornerWidget(corner, Qt::BottomRightCorner);
+    dialogs::KeepFreeOfNotes(*corner);
     connect(order, &QPushButton::clicked, this, [this] {
         if (!form_ || form_->IsPreset()) form_ = makeForm_();  // else the window keeps its input
         account_.Desk().ShowOrderWindow(form_);

@@ -64,7 +64,7 @@ void TOrderPage::TakeAccounts() {
 
 bool TOrderPage::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
     trading::TAnswerTable table = trading::ParseAnswerTable(answer.Text);
-    if (table.Titles.isEmpty()) table.Titles = trading::DefaultOrderTitles();  // a text: there are no orders
+    if (table.Titles.isEmpty() && table.Rows.empty()) table.Titles = trading::DefaultOrderTitles();  // a text
     // The default titles lack columns that the counter may have.
     const bool isFirst = !List().HasTitles() || List().Titles() == trading::DefaultOrderTitles();
     if (isFirst && !table.Titles.isEmpty() && table.Titles != List().Titles()) List().SetTitles(table.Titles);

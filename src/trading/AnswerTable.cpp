@@ -14,9 +14,10 @@ TAnswerTable ParseAnswerTable(const QString& answer) {
     if (parts.size() > 1) table.Titles = parts[1].split(u';');
     while (!table.Titles.isEmpty() && table.Titles.last().isEmpty())
         table.Titles.removeLast();
-    if (table.Titles.size() == 1) return {table.Status, {}, {}};
+    const bool hasTitles = table.Titles.size() != 1;
+    if (!hasTitles) table.Titles.clear();
     for (qsizetype i = 2; i < parts.size(); ++i)
-        table.Rows.push_back(parts[i].split(u';'));
+        if (hasTitles || parts[i].contains(u';')) table.Rows.push_back(parts[i].split(u';'));
     return table;
 }
 
@@ -25,8 +26,9 @@ bool IsList(const QString& answer) {
         QStringLiteral("^(?!.*(权|忙|稍|无法|无效|收到|返回|连接))"
                        "(.*(没有|无|未查到|未找到).*(记录|数据|信息|结果|成交|持仓|委托|流水|申请|单)|"
                        ".*成功|.*为空|暂?无)[。！!.]*$"));
-    return !NamesFault(answer) && (answer.section(u'|', 1, 1).contains(u';') ||
-                                   none.match(answer.section(u'|', 0, 0).trimmed()).hasMatch());
+    return !NamesFault(answer) &&
+           (answer.section(u'|', 1).contains(u';') || answer.section(u'|', 1, 1) == u'0' ||
+            none.match(answer.section(u'|', 0, 0).trimmed()).hasMatch());
 }
 
 }  // namespace trading

@@ -36,6 +36,7 @@
 #include "support/WaitFor.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
+#include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceEdit.h"
 #include "tradewin/ClientMain.h"
 #include "tradewin/CounterPages.h"
@@ -244,10 +245,11 @@ TEST_P(OneCounterTest, TheAnswerIsToldAlsoWhenTheWindowWasClosed) {
     Counter.SetAnswer(1, QStringLiteral("资金不足"));
     TfrmTrader& form = OpenTrader();
     Click(form, QStringLiteral("买 入"));
-    Click(form, QStringLiteral("买 入"));  // ignored while the first order is being sent
+    Click(form, QStringLiteral("买 入"));  // refused while the first order is being sent
     form.close();
-    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == 2; }));
-    EXPECT_TRUE(Dialogs.Shown[1].contains(QStringLiteral("资金不足"))) << Dialogs.Shown[1].toStdString();
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == 3; }));
+    EXPECT_EQ(Dialogs.Shown[1], tradedesk::WaitingObstacle());
+    EXPECT_TRUE(Dialogs.Shown[2].contains(QStringLiteral("资金不足"))) << Dialogs.Shown[2].toStdString();
     EXPECT_EQ(Orders(), 1);
 }
 

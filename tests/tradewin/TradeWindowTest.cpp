@@ -28,6 +28,7 @@
 #include "tradedesk/BillPage.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/ListPage.h"
+#include "tradedesk/OrderButton.h"
 #include "tradedesk/PasswordPage.h"
 #include "tradewin/ClientLogin.h"
 #include "tradewin/ClientMain.h"
@@ -40,6 +41,10 @@ using standin::TFault;
 using trading::TOrderList;
 
 namespace {
+
+bool HasObstacle(const QPushButton* order) {
+    return static_cast<const tradedesk::TOrderButton*>(order)->HasObstacle();
+}
 
 class TAnswers : public foundation::IDialogs {
 public:
@@ -239,16 +244,16 @@ TEST_P(TradeWindowTest, AnOrderWithoutAnAnswerIsSentOnceSaidSoAndFoundAgain) {
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("还有委托或撤单没有收到")));
     // The user presses the button again.
     QPushButton* const button = FindButton(window, QStringLiteral("买入开仓"));
-    EXPECT_FALSE(button->isEnabled());
     QTest::keyClick(button, Qt::Key_Space);
-    ASSERT_TRUE(WaitFor([&] { return !Answers.Messages.isEmpty(); }));
+    ASSERT_EQ(Answers.Messages, QStringList(tradedesk::WaitingObstacle()));
+    ASSERT_TRUE(WaitFor([&] { return Answers.Messages.size() == 2; }));
     EXPECT_EQ(OrderRequests(), 1);
     EXPECT_EQ(Client->GetEndWarning(), QString());
     const QString text = Answers.Messages.last();
     EXPECT_TRUE(text.contains(QStringLiteral("不知道柜台是否已经受理"))) << text.toStdString();
     EXPECT_TRUE(text.contains(QStringLiteral("CU04 买入开仓 价格50000 数量2"))) << text.toStdString();
     EXPECT_TRUE(WaitFor([&] { return OrderCell(TOrderList::State) == QStringLiteral("已报"); }));
-    EXPECT_TRUE(button->isEnabled());
+    EXPECT_FALSE(HasObstacle(button));
     EXPECT_FALSE(button->hasFocus());
 }
 
@@ -457,10 +462,12 @@ TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) 
     };
     QApplication::setActiveWindow(&window);
     askAgain();  // without a position, the counter answers 0
-    EXPECT_TRUE(WaitFor([&] { return !close->isEnabled(); }));
+    close->setFocus();
+    EXPECT_TRUE(WaitFor([&] { return HasObstacle(close); }));
+    EXPECT_TRUE(close->hasFocus()) << "else the next Enter would reach another order";
     Counter.TradeServer().SetFault({TFault::EKind::Close}, "200|");
     askAgain();
-    EXPECT_TRUE(WaitFor([&] { return close->isEnabled(); }));
+    EXPECT_TRUE(WaitFor([&] { return !HasObstacle(close); }));
     EXPECT_FALSE(FindButton(window, QStringLiteral("买入平仓"))->isEnabled());
 }
 
@@ -475,9 +482,9 @@ TEST_P(OneCounterTest, APositionCanBeClosedAsSoonAsItsOrderIsDealt) {
     PriceBox(window).setText(QStringLiteral("50010"));
     AmountBox(window).setFocus(Qt::TabFocusReason);
     const QPushButton* const close = FindButton(window, QStringLiteral("卖出平仓"));
-    ASSERT_TRUE(WaitFor([&] { return !close->isEnabled(); }));
+    ASSERT_TRUE(WaitFor([&] { return HasObstacle(close); }));
     Counter.Deal(OrderCell(TOrderList::OrderNo).toInt(), 1, 50000);
-    EXPECT_TRUE(WaitFor([&] { return close->isEnabled(); }));
+    EXPECT_TRUE(WaitFor([&] { return !HasObstacle(close); }));
 }
 
 TEST_P(OneCounterTest, TheNextOrdersMaximaAreAskedForAfterTheAnswer) {

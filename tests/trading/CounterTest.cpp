@@ -59,6 +59,8 @@ TEST(OperationsTest, ARefusedQueryIsNoEmptyList) {
         {u"系统忙，没有查询数据", false},
         {u"没有权限", false},
         {u"没有权限|请联系客服|", false},
+        {u"查询成功|2|GP01;买入|GP02;卖出|", true},
+        {u"0|0|", true},
         {u"无法查询持仓", false},
         {u"错误|状态;委托号|", false},
         {u"请重新登录", false},
@@ -66,6 +68,9 @@ TEST(OperationsTest, ARefusedQueryIsNoEmptyList) {
     };
     for (const auto& [answer, isList] : cases)
         EXPECT_EQ(IsList(QString::fromUtf16(answer)), isList) << QString::fromUtf16(answer).toStdString();
+    const TAnswerTable counted = ParseAnswerTable(QStringLiteral("查询成功|2|GP01;买入|GP02;卖出|"));
+    EXPECT_TRUE(counted.Titles.isEmpty());
+    EXPECT_EQ(counted.Rows.size(), 2u);
 }
 
 TEST_P(CounterTest, EveryOperationIsUnderstood) {
