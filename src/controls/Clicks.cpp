@@ -49,6 +49,7 @@ void TClicks::Watch(QWidget& target) {
 
 void TClicks::NoteNew(const QWidget* target, const QRegion& places) {
     if (places.isEmpty()) return;
+    if (tick_.isActive()) LetTimePass();  // else the time since the last tick would count for this one, too
     new_.push_back({target, places, TimeToSee});
     if (tick_.isActive()) return;
     sinceTick_.start();

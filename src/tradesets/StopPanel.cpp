@@ -5,6 +5,8 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include <cmath>
+
 #include "controls/NumberLine.h"
 #include "controls/PreventDoublePress.h"
 #include "dialogs/Warn.h"
@@ -76,8 +78,9 @@ void TStopPanel::Fill(const QString& code, const QString& side, const QString& p
     if (code_->text() != code) code_->setText(code);  // it would move the cursor while the user is typing
     const EBuySell closing = side == trading::BuySellText(EBuySell::Buy) ? EBuySell::Sell : EBuySell::Buy;
     side_->setCurrentIndex(side.isEmpty() ? -1 : side_->findData(int(closing)));
-    gain_->setValue(price.toDouble());
-    loss_->setValue(price.toDouble());
+    const double average = std::round(price.toDouble() * 100) / 100;  // the fields take two decimals
+    gain_->setValue(average);
+    loss_->setValue(average);
     amount_->setText(amount);
 }
 

@@ -159,6 +159,8 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
         QStringLiteral("合约代码,买卖方向,当前手数,转让挂单,可用手数,成交价格,浮动盈亏,订货日期").split(u','),
         ask(false));
     lvZyqHold_MX->SetSideCell(PositionCells.Side);
+    lvZyqHold_MX->SetKeyCells({DetailCells.Code, DetailCells.Side, DetailCells.Price,
+                               7});  // without the profit, which changes all the time
     lvZyqHold_HZ->SetMenu([&account](QMenu& menu, const QStringList& row) {
         int kind = 0;
         for (const QString& name : {QStringLiteral("申请保证金交收"), QStringLiteral("申请中立仓交收"),
