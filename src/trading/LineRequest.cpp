@@ -110,8 +110,7 @@ EFate FateOfOrder(const TTradeAnswer& answer) {
 bool NamesFault(const QString& answer) {
     // Only the part before the first bar counts: a cell may say that some order has failed.
     const QString head = answer.section(u'|', 0, 0);
-    return answer.trimmed().isEmpty() || head.contains(u'错') || SaysFailure(head) ||
-           IsLoginRefused(answer);
+    return answer.trimmed().isEmpty() || head.contains(u'错') || SaysFailure(head) || IsLoginRefused(answer);
 }
 
 QString EscapeProtocolText(const QString& text) {

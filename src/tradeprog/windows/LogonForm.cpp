@@ -214,8 +214,7 @@ void TLogonForm::TakeAnswer(const TServerAnswer& answer) {
     ShowSending(false);
     const QString status = answer.Text.section(u'\t', 0, 0),
                   notice = answer.Text.section(u'\t', 1, 1).section(u'|', 2, 2);
-    if (!answer.IsAnswered() || !trading::SaysSuccess(status))
-        return Warn(status, EditUserPassword);
+    if (!answer.IsAnswered() || !trading::SaysSuccess(status)) return Warn(status, EditUserPassword);
     const QStringList fields = status.split(u'|');
     logon_.DisplayName = fields[0];
     accept();

@@ -394,7 +394,8 @@ void TFundsPage::Ask(bool byUser) {
         const bool isSettled = answer.IsAnswered() && answer.Says(u"已结算");
         if (isSettled && byUser) foundation::GetDialogs().Tell(answer.Text);
         if (isSettled) return;
-        if (!answer.IsAnswered() || trading::SaysFailure(answer.Text) || answer.Says(u"错误") || funds.isEmpty())
+        if (!answer.IsAnswered() || trading::SaysFailure(answer.Text) || answer.Says(u"错误") ||
+            funds.isEmpty())
             return Refuse(answer);
         TClientTable tables[2];
         for (qsizetype at = 0; at < funds.size(); ++at)
