@@ -56,8 +56,7 @@ TProductTradeTime ByDaylight(TProductTradeTime times) {
 /// Whether a night has ended since the order was placed; until then, some counters keep it. This is checked
 /// first: most orders are of today, and need no look at their market's times.
 bool IsOfEarlierDay(const QDateTime& placed, const QDateTime& now) {
-    const auto dayOf = [](const QDateTime& moment) { return moment.addSecs(-60 * Morning).date(); };
-    return dayOf(placed) < dayOf(now);
+    return NightDay(placed) < NightDay(now);
 }
 
 TProductTradeTime TimesOf(const datacenter::TCodeHandler& codes, const QString& tradeCode) {
@@ -77,6 +76,10 @@ QDate MarketDay(const TProductTradeTime& times, const QDateTime& moment) {
                             return minute > session.Stop;
                         });
     return TradedFrom(times, moment.date().addDays(isNight ? -1 : isOver ? 1 : 0));
+}
+
+QDate NightDay(const QDateTime& moment) {
+    return moment.addSecs(-60 * Morning).date();
 }
 
 bool IsOpen(const TProductTradeTime& times, const QDateTime& moment) {

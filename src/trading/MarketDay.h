@@ -14,6 +14,10 @@ namespace trading {
 /// began. After the last session of a day, the next trading day begins.
 QDate MarketDay(const datacenter::TProductTradeTime& times, const QDateTime& moment);
 
+/// The day on which the night around this moment began. For contracts whose hours aren't known: a night
+/// session may last until the morning.
+QDate NightDay(const QDateTime& moment);
+
 /// Whether the market is open. One without sessions is open all day on its trading days.
 bool IsOpen(const datacenter::TProductTradeTime& times, const QDateTime& moment);
 /// Whether a session begins within the next minute. A counter then knows with which orders it begins.

@@ -35,8 +35,7 @@ double TurnoverBase(const TMarketServices& services, const TQuoteCode& code, con
     return services.Prices.GetFieldValue(code, isFloating ? FieldFloatingShares : FieldShares) * 100;
 }
 
-QString AmountText(qint32 amount, int decimals) {
-    if (decimals > 0) return foundation::ScaledIntToText(datacenter::ReadAmount(amount), decimals);
+QString AmountText(qint32 amount) {
     QString text = QString::number(amount);
     if (amount < 0) foundation::FormatTenThousands(amount, text);
     return text;
@@ -59,8 +58,9 @@ TBoardValues MakeBoardValues(const TMarketServices& services, const TQuoteCode& 
         {QStringLiteral("AVPrice"), plain(bar.Average)},
         {QStringLiteral("AcceptVol"), texts.Volume(bar.Volume)},
         {QStringLiteral("Hold"), texts.Volume(bar.OpenInterest)},
-        {QStringLiteral("AcceptMoney"),
-         quantity(AmountText(bar.Amount, services.Codes.GetVolumeDecimals(code)))},
+        {QStringLiteral("AcceptMoney"), services.Codes.GetVolumeDecimals(code) > 0
+                                            ? texts.Volume(double(datacenter::ReadAmount(bar.Amount)))
+                                            : quantity(AmountText(bar.Amount))},
         {QStringLiteral("Hsl"), texts.Turnover(bar.Volume, TurnoverBase(services, code, bar))},
         {QStringLiteral("ZD"), texts.Change(bar.Close)},
         {QStringLiteral("ZDF"), texts.ChangePercent(bar.Close)},

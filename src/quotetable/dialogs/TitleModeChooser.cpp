@@ -60,8 +60,8 @@ public:
 protected:
     void OkClick() override {
         const QStringList lost = NamesOfLost();
-        if (lost.isEmpty() || foundation::GetDialogs().AskBeforeDestroying(
-                                  QStringLiteral("你确定要删除抬头[%1]么？").arg(lost.join(u','))))
+        if (lost.isEmpty() ||
+            foundation::GetDialogs().AskBeforeDestroying(DeleteModesQuestion(lost.join(u','))))
             done(isChanged_ ? Accepted : Rejected);
     }
 
@@ -113,6 +113,10 @@ TTitleModes CollectTitleModes(const TPriceGlobalData& model, const TTitleModes& 
     for (const auto& market : model.Markets().GetMarkets())
         add(market->TitleModes);
     return modes;
+}
+
+QString DeleteModesQuestion(const QString& names) {
+    return QStringLiteral("你确定要删除抬头[%1]么？").arg(names);
 }
 
 bool ShowTitleModeChooser(const TPriceGlobalData& model, TTitleModes& modes, QWidget* parent) {

@@ -158,8 +158,8 @@ void TFormTitleOption::AddMode() {
 
 void TFormTitleOption::DeleteMode() {
     const int page = pages_->currentIndex();
-    if (page < 1 || !foundation::GetDialogs().AskBeforeDestroying(
-                        QStringLiteral("你确定要删除抬头[%1]么？").arg(Modes[size_t(page)].Name)))
+    if (page < 1 ||
+        !foundation::GetDialogs().AskBeforeDestroying(DeleteModesQuestion(Modes[size_t(page)].Name)))
         return;
     Modes.erase(Modes.begin() + page);
     IsEdited = true;

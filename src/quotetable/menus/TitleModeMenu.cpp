@@ -84,8 +84,8 @@ void TTitleModeMenu::DeleteMode() {
     const auto getChange = [&find] {
         return find() >= 0 ? QString() : QStringLiteral("没有删除：抬头已经有了变化，请重新操作");
     };
-    if (find() < 0 || !foundation::AskAndRecheck(QStringLiteral("你确定要删除抬头[%1]么？").arg(mode_),
-                                                 getChange, foundation::EAnswers::NoByDefault, this))
+    if (find() < 0 || !foundation::AskAndRecheck(DeleteModesQuestion(mode_), getChange,
+                                                 foundation::EAnswers::NoByDefault, this))
         return;
     TGridStore& store = *GetStore();
     store.TitleModes.erase(store.TitleModes.begin() + find());

@@ -96,8 +96,7 @@ QDateTime TDataReceive::Now() const {
 }
 
 QDate TDataReceive::MarketDay(const datacenter::TQuoteCode& code) const {
-    // The code tables lack the contract for now. Its night session may last until the morning.
-    if (code.IsEmpty()) return Now().addSecs(-6 * 3600).date();
+    if (code.IsEmpty()) return NightDay(Now());  // the code tables lack the contract for now
     datacenter::TProductTradeTime times;
     services_.Codes.GetProductTradeTime(code, times);
     return trading::MarketDay(times, Now());
