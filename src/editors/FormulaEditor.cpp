@@ -90,7 +90,7 @@ void TfrmCodeEditor::MakeControls(datacenter::TMarketServices& services) {
     };
     add("str207", &TfrmCodeEditor::ShowFunctions);
     add("str205", &TfrmCodeEditor::InsertOtherFormula);
-    add("str216", [this] { Tell(indicator_.Memo, "str127"); });
+    add("str216", [this] { Tell(indicator_.Memo, "str127"); })->setEnabled(!indicator_.Memo.isEmpty());
     QPushButton* password = add("str219", &TfrmCodeEditor::ChangePassword);
     password->setEnabled(indicator_.IsProtected);
     connect(checkSecret_, &QCheckBox::toggled, password, &QWidget::setEnabled);

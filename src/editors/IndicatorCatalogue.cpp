@@ -223,6 +223,8 @@ void TFrmSelZB::ChangeIndicator(QTreeWidgetItem* item) {
 void TFrmSelZB::DeleteIndicator() {
     QTreeWidgetItem* item = tree_->currentItem();
     if (!item || !item->parent()) return Tell("StrConst856", "StrConst842");
+    if (formula::ReadIndicator(TCatalogueTree::ElementOf(item)).IsSystem)
+        return Tell("str122", "StrConst842");
     if (!foundation::GetDialogs().AskBeforeDestroying(K("StrConst857") + item->text(0) + K("StrConst858")))
         return;
     const QString name = item->text(0);

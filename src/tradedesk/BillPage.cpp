@@ -73,8 +73,10 @@ void TBillPage::Query() {
             btnQueryBill->setText(QueryCaption);
             const bool isFirst = AdvMemoBill->document()->isEmpty();
             const int line = isFirst ? 0 : AdvMemoBill->blockCount();
-            AdvMemoBill->appendPlainText(answer.Text.isEmpty() ? QStringLiteral("没有这些日期的帐单")
-                                                               : answer.Text);
+            AdvMemoBill->appendPlainText(answer.Fate == trading::EFate::Unknown
+                                             ? QStringLiteral("没有收到柜台的完整答复，请重新查询")
+                                         : answer.Text.isEmpty() ? QStringLiteral("没有这些日期的帐单")
+                                                                 : answer.Text);
             AdvMemoBill->verticalScrollBar()->setValue(line);  // scrolls to the first line of the new bill
             if (isFirst) {
                 accounts_.clear();

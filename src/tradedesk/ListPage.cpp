@@ -17,7 +17,7 @@ namespace theme = controls::theme;
 
 namespace {
 constexpr int SoonWait = 1000, RetryWait = 5000, StaleHours = 1;
-constexpr int LateAnswer = 300;  // ms, before the user is shown that an answer is awaited
+constexpr int LateAnswer = 300, LateRefresh = 3000;  // ms, before the user is shown that an answer is awaited
 
 QString TimeText(const QDateTime& time) {
     return time.toString(time.date() == foundation::BeijingTime().date() ? QStringLiteral("HH:mm:ss")
@@ -74,11 +74,12 @@ void TListPage::Start(size_t part) {
         [this, part, askedAt = trading::TCounterHub::Now()](const trading::TTradeAnswer& answer) {
             Finish(part, answer, askedAt);
         });
-    if (parts_[part].WasHidden || parts_[part].GoodTime.isNull())
-        QTimer::singleShot(LateAnswer, this, [this] {
-            ShowFaults();
-            ShowRows();
-        });
+    const bool isUnknown = parts_[part].WasHidden || parts_[part].GoodTime.isNull();
+    parts_[part].Patience.setRemainingTime(isUnknown ? LateAnswer : LateRefresh);
+    QTimer::singleShot(parts_[part].Patience.remainingTime() + 1, this, [this] {
+        ShowFaults();
+        ShowRows();
+    });
 }
 
 void TListPage::Finish(size_t place, const trading::TTradeAnswer& answer, qint64 askedAt) {
@@ -140,7 +141,7 @@ void TListPage::ShowFaults() {
                          ? QStringLiteral("帐户%1没有查到数据：%2").arg(part.Account, part.Fault.simplified())
                          : QStringLiteral("帐户%1的数据停在%2，没有刷新成功：%3")
                                .arg(part.Account, TimeText(part.GoodTime), part.Fault.simplified());
-        else if (part.IsAsking && part.GoodTime.isNull())
+        else if (part.IsAsking && (part.GoodTime.isNull() || part.Patience.hasExpired()))
             lines += QStringLiteral("帐户%1：正在查询，还没有收到答复").arg(part.Account);
         else if (!part.Remark.isEmpty())
             lines += QStringLiteral("帐户%1：%2").arg(part.Account, part.Remark);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QDeadlineTimer>
 #include <QTimer>
 #include <QWidget>
 
@@ -63,8 +64,8 @@ protected:
     /// Whether the account's rows may be out of date: its latest request failed, or hasn't been answered
     /// since the page was hidden.
     bool IsOld(const QString& account) const;
-    /// Updates the line below the list: what `GetNotice` returns, then the failed requests and those that
-    /// have never been answered.
+    /// Updates the line below the list: what `GetNotice` returns, then the requests that have failed or are
+    /// late.
     void ShowFaults();
     virtual QString GetNotice() const { return {}; }
 
@@ -79,10 +80,11 @@ private:
         std::function<trading::TTradeAnswer()> Ask = {};
         int MostRows = 0;
         bool IsAsking = false, IsAskedAgain = false;
-        bool WasHidden = false;   // the page, since the last good answer
-        QString Fault = {};       // why the latest request failed; else empty
-        QDateTime GoodTime = {};  // of the last good answer
-        QString Remark = {};      // the server's text if it sent no rows; or that some may be missing
+        QDeadlineTimer Patience = {};  // until the user is shown that the answer is late
+        bool WasHidden = false;        // the page, since the last good answer
+        QString Fault = {};            // why the latest request failed; else empty
+        QDateTime GoodTime = {};       // of the last good answer
+        QString Remark = {};           // the server's text if it sent no rows; or that some may be missing
         std::vector<QStringList> Rows = {};
     };
 

@@ -227,8 +227,11 @@ private:
         TServerParam server;
         if (!EditServerEntry(server, servers_.HasKinds(), this)) return;
         // In the file, "main" would take the place of "Main".
-        if (ServerList->findText(server.Name, Qt::MatchFixedString) >= 0)
-            return ShowMessage(QStringLiteral("服务名已经存在"));
+        while (ServerList->findText(server.Name, Qt::MatchFixedString) >= 0) {
+            ShowMessage(QStringLiteral("服务名已经存在"));
+            server.Name.clear();
+            if (!EditServerEntry(server, servers_.HasKinds(), this)) return;
+        }
         servers_.Add(server.Name);
         servers_.WriteServer(server);
         ServerList->addItem(server.Name);

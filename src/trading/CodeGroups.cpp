@@ -14,6 +14,7 @@ std::optional<QStringList> ParseCodeList(const QString& answer) {
     QStringList codes;
     for (const QString& row : parts.mid(2))
         if (!row.isEmpty()) codes += row.section(u';', 0, 0);
+    if (codes.isEmpty()) return std::nullopt;
     return codes;
 }
 

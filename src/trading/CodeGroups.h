@@ -17,7 +17,7 @@ struct TCodeGroup {
     bool operator==(const TCodeGroup&) const = default;
 };
 
-/// The trading codes in the counter's code list; nullopt if the answer is no such list.
+/// The trading codes in the counter's code list; nullopt if the answer is no such list, or an empty one.
 std::optional<QStringList> ParseCodeList(const QString& answer);
 
 /// Converts the counter's answer about product groups to the text of an INI file, for `ParseCodeGroups`.

@@ -75,7 +75,8 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
 
 bool SaysSuccess(const QString& answer) {
     static const QRegularExpression success(QStringLiteral("(?<![不未没])(?<!没有|[不未没]能)成功"));
-    return success.match(answer).hasMatch();
+    const QRegularExpressionMatch match = success.match(answer);
+    return match.hasMatch() && !SaysFailure(answer.left(match.capturedStart()));
 }
 
 bool SaysFailure(const QString& answer) {

@@ -50,7 +50,8 @@ struct TLongAnswer {
 TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QString& line,
                              const platform::TCancelFlag* cancel = nullptr, const TLongAnswer& form = {});
 
-/// Whether the answer says 成功, and not 不成功 or 未成功.
+/// Whether the answer says 成功, and not 不成功, 未成功 or a failure before it, as in
+/// 撤单失败：成功后才能再撤.
 bool SaysSuccess(const QString& answer);
 /// Whether the answer says 失败, 不成功 or 未成功.
 bool SaysFailure(const QString& answer);

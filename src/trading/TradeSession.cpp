@@ -170,8 +170,7 @@ void TTradeSession::AskCodes() {
             const auto& [list, kinds] = answers;
             const std::optional<QStringList> codes = list.Ok ? ParseCodeList(list.Text) : std::nullopt;
             const std::vector<TCodeGroup> groups = ParseCodeGroups(CodeKindsToIniText(kinds.Text));
-            // An answer without codes counts as a failed one.
-            if (!codes || codes->isEmpty() || !kinds.Ok || groups.empty()) return;
+            if (!codes || !kinds.Ok || groups.empty()) return;
             if (*codes == tradeCodes_ && groups == groups_) return;
             tradeCodes_ = *codes;
             groups_ = groups;

@@ -44,7 +44,8 @@ INSTANTIATE_TEST_SUITE_P(Types, CounterTest, testing::Values(0, 1, 2));
 
 TEST(OperationsTest, ARefusedQueryIsNoEmptyList) {
     EXPECT_FALSE(IsGoodAnswer(EOperation::QueryEntrusts, QStringLiteral("查询失败|请重新登录|")));
-    for (const char* refusal : {"委托不成功：系统忙", "撤单未成功", "没有成功", "未能成功"})
+    for (const char* refusal :
+         {"委托不成功：系统忙", "撤单未成功", "没有成功", "未能成功", "撤单失败：上一笔撤单成功后才能再撤"})
         for (const auto operation : {EOperation::Login, EOperation::PlaceOrder, EOperation::CancelOrder})
             EXPECT_FALSE(IsGoodAnswer(operation, QString::fromUtf8(refusal))) << refusal;
     EXPECT_TRUE(IsGoodAnswer(EOperation::QueryEntrusts, QStringLiteral("成功|状态;委托号|废单;失败1")));

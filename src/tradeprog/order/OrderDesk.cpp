@@ -381,7 +381,7 @@ void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) 
     if (result.Fate == trading::EFate::Unknown)
         dialogs.Tell(QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
                                     "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
-                         .arg(Describe(order), result.Text),
+                         .arg(Describe(order), QString(result.Text).remove(NoServerText())),
                      EMessageKind::Urgent);
     else if (result.Fate == trading::EFate::NotSent)
         dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text),
@@ -425,11 +425,12 @@ void TOrderDesk::Cancel(const QString& orderNo, TDeliver done) {
         for (const TDeliver& asker : askers)
             if (asker) asker(answer), told = true;
         const bool isReported = orders_.Has(orderNo) && !orders_.IsOpen(orderNo);
-        if (!told && !answer.IsAnswered() && !isReported)
-            foundation::GetDialogs().Tell(
-                QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2")
-                    .arg(order, answer.Text),
-                foundation::EMessageKind::Urgent);
+        if (told || isTaken || isReported) return;
+        foundation::GetDialogs().Tell(
+            (answer.IsAnswered() ? QStringLiteral("撤单没有成功：委托 %1\n\n%2")
+                                 : QStringLiteral("撤单没有得到服务器的答复，请核对委托 %1 是否已撤。\n\n%2"))
+                .arg(order, answer.Text),
+            foundation::EMessageKind::Urgent);
     });
 }
 

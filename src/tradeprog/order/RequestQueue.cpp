@@ -10,6 +10,7 @@ namespace tradeprog {
 namespace {
 
 constexpr int MostPatience = 10000;
+constexpr int SlowAnswer = 40000;
 
 }  // namespace
 
@@ -38,7 +39,9 @@ void TRequestQueue::Start(TQuestion question) {
     QStringList fields{QString::number(operation)};
     if (question.WithLogon) fields << logon_.User << logon_.Password;
     fields += question.Fields;
-    running_.insert_or_assign(operation, TRunning{std::move(question), number});
+    TRunning running{std::move(question), number};
+    if (patience_.contains(operation)) running.Hopeful.setRemainingTime(SlowAnswer);
+    running_.insert_or_assign(operation, std::move(running));
     server_.Request(this, fields.join(u'|'),
                     [this, operation](const TServerAnswer& answer) { TakeAnswer(operation, answer); });
     QTimer::singleShot(patience_.value(operation, Patience), this,
@@ -78,6 +81,7 @@ void TRequestQueue::HurryUp(int operation) {
 }
 
 void TRequestQueue::StartAnew(int operation) {
+    if (!running_.at(operation).Hopeful.hasExpired()) return;
     TQuestion question = running_.extract(operation).mapped().Question;
     patience_[operation] = std::min(2 * patience_.value(operation, Patience), MostPatience);
     server_.Drop(operation);

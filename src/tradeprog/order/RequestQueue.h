@@ -53,6 +53,9 @@ private:
         int Number;
         bool IsLate = false, IsWanted = false;  // wanted: the user is waiting for the answer (`HurryUp`)
         QDeadlineTimer Quick{Patience};         // an answer before its end shows that the server isn't slow
+        /// Until then it isn't sent again: at a slow server it would never be answered if the user kept
+        /// asking.
+        QDeadlineTimer Hopeful{};
     };
     void Start(TQuestion question);
     void TakeAnswer(int operation, const TServerAnswer& answer);

@@ -496,11 +496,11 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
         HD->setCurrentIndex(HD->findData(int(kind)));
     }
     ShowChoices();
-    // Without a live quote the price stays empty, so that nothing is sent.
     follower_.SetByUser();
     Price->setText(MarketPrice());
-    if (Price->text().isEmpty()) desk_.QueryQuote(GetCode());
-    SendOrder();
+    if (!Price->text().isEmpty()) return SendOrder();
+    desk_.QueryQuote(GetCode());
+    ShowProblem({QStringLiteral("没有最新行情，委托没有发出"), EOrderField::Price});
 }
 
 void TOrderPanel::SendOrder() {

@@ -32,7 +32,9 @@ TProblem CheckLegs(const TAutoEntry& entry, const TArmingFacts& facts) {
 TProblem CheckOrder(const TAutoEntry& entry, const TArmingFacts& facts) {
     const qint64 price = ToUnits(entry.Price.OrderPrice());
     if (ToUnits(entry.Price.Price) <= 0 || price <= 0)
-        return {{QStringLiteral("现在没有可用的委托价格"), EAutoField::Price}};
+        return {
+            {entry.Price.IsBidAsk ? QStringLiteral("现在没有可用的委托价格") : QStringLiteral("请填写价格"),
+             EAutoField::Price}};
     if (!entry.Price.IsBidAsk && (price < facts.LowestPrice || price > facts.HighestPrice))
         return {{QStringLiteral("价格超出涨跌停板限制"), EAutoField::Price}};
     return {};

@@ -42,9 +42,9 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
     connect(&session_, &TTradeSession::LoginLost, this,
             [this](const QString& account, const QString& answer) {
                 Warn(QStringLiteral(
-                         "帐户%1的登录已经失效：%2。重新登录以前，它的止损、触发单和条件都不能发出委托。请在"
+                         "帐户%1的登录已经失效：%2重新登录以前，它的止损、触发单和条件都不能发出委托。请在"
                          "“交易帐户”中登录。")
-                         .arg(account, answer.simplified()));
+                         .arg(account, AsSentence(answer)));
                 lostLogins_ += account;
             });
     connect(&session_, &TTradeSession::AccountRenewed, this, [this](const QString& account) {

@@ -503,7 +503,7 @@ void TPriceRules::TellRefused(TOrderId id, const QString& why) {
     const QString text = Describe(id) + u'：' + why;
     if (refused_.contains(key)) return port_.Log(text);
     refused_ += key;
-    port_.Tell(text + QStringLiteral("。规则仍然有效，价格满足时会再次下单。"));
+    port_.Tell(AsSentence(text) + QStringLiteral("规则仍然有效，价格满足时会再次下单。"));
 }
 
 void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {

@@ -145,7 +145,7 @@ void TSpreadTrader::SendNextOpening(TEntryId spread) {
     const QString obstacle = FindObstacle(next, next.BuySell);
     if (now >= run.GiveUpAt)
         GiveUp(spread, QStringLiteral("%1 %2的委托一直没有发出，不再尝试。%3")
-                           .arg(next.Account, next.TradeCode, obstacle));
+                           .arg(next.Account, next.TradeCode, AsSentence(obstacle)));
     else if (now >= run.NotBefore[size_t(leg)] && obstacle.isEmpty())
         SendOpening(spread, leg);
 }
