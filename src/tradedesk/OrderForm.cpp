@@ -229,7 +229,8 @@ void TOrderForm::PlaceFromWindow(const TKind& kind) {
         return Warn(QStringLiteral("商品数量不正确"), cbbAmount);
     if (PutAway(*order)) return;
     // The confirmed order is sent, even if the fields have changed since.
-    if (!Confirm(ConfirmOrderText(*order), Follow(*order), foundation::EAnswers::OkCancel)) return;
+    if (!Confirm(ConfirmOrderText(*order, GetServerName()), Follow(*order), foundation::EAnswers::OkCancel))
+        return;
     SetSending(true);
     Send(*order, MakeTeller(*order));
 }

@@ -1,5 +1,6 @@
 #include "tradedesk/OrderWindow.h"
 
+#include <QApplication>
 #include <QComboBox>
 #include <QFocusEvent>
 #include <QLineEdit>
@@ -57,6 +58,7 @@ bool TOrderWindow::eventFilter(QObject* watched, QEvent* event) {
     if (watched == cbbAmount && event->type() == QEvent::FocusIn &&
         !dialogs::IsOfWindow(*static_cast<QFocusEvent*>(event)))
         QTimer::singleShot(0, this, [this] { RefreshMaxima(); });
+    if (event->type() == QEvent::MouseButtonPress) NoteTyping();
     return TFormVSkin::eventFilter(watched, event);
 }
 
@@ -73,12 +75,15 @@ void TOrderWindow::SetSending(bool on) {
 void TOrderWindow::NoteFields() {
     confirmed_ = FieldTexts(*this);
     hasTyped_ = false;
-    for (const auto* line : findChildren<QLineEdit*>())
+    for (auto* line : findChildren<QLineEdit*>()) {
         connect(line, &QLineEdit::textEdited, this, &TOrderWindow::NoteTyping, Qt::UniqueConnection);
+        line->installEventFilter(this);
+    }
 }
 
 bool TOrderWindow::HasBegunNext() const {
-    return hasTyped_ || focusWidget() != &GetFirstField() || FieldTexts(*this) != confirmed_;
+    return hasTyped_ || QApplication::activePopupWidget() || focusWidget() != &GetFirstField() ||
+           FieldTexts(*this) != confirmed_;
 }
 
 bool TOrderWindow::Confirm(const QString& question, const std::function<QString()>& getChange,

@@ -6,12 +6,13 @@
 
 namespace tradedesk {
 
-QString ConfirmOrderText(const trading::TPlacedOrder& order) {
+QString ConfirmOrderText(const trading::TPlacedOrder& order, const QString& server) {
     return QStringLiteral(
                "你要提交的委托单: \r\n帐户: %1\r\n合约: %2\r\n买卖: %3\r\n开平: %4\r\n价格: %5\r\n"
                "数量: %6\r\n\r\n确定发出委托?")
-        .arg(order.Account, order.Code, trading::BuySellText(order.BuySell),
-             trading::OpenCloseText(order.OpenClose), order.Price, QString::number(order.Quantity));
+        .arg(server.isEmpty() ? order.Account : QStringLiteral("%1（%2）").arg(order.Account, server),
+             order.Code, trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
+             order.Price, QString::number(order.Quantity));
 }
 
 QString OrderText(const trading::TPlacedOrder& order) {

@@ -6,8 +6,8 @@
 
 namespace tradedesk {
 
-/// The question to the user before an order is sent. It names `order.Account`.
-QString ConfirmOrderText(const trading::TPlacedOrder& order);
+/// The question to the user before an order is sent. It names `order.Account` and, if given, the server.
+QString ConfirmOrderText(const trading::TPlacedOrder& order, const QString& server = {});
 
 /// The order in one line, for the log and for messages about it.
 QString OrderText(const trading::TPlacedOrder& order);

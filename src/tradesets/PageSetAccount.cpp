@@ -161,7 +161,9 @@ void TPageSetAccount::SendNext() {
                 SendNext();
                 Q_EMIT NextSent();
             }
-            const QString text = tradedesk::GetResultText(answer, action.Name, action.Page);
+            // Names the page set, as the counters and the other set have pages of the same name.
+            const QString text = tradedesk::GetResultText(answer, action.Name,
+                                                          set_.Caption + QStringLiteral(" - ") + action.Page);
             desk_.AddLog(
                 QStringLiteral("%1-%2-%3")
                     .arg(session_.GetUser(), set_.Caption,

@@ -14,6 +14,7 @@ public:
     explicit TPageSetOrderForm(TPageSetAccount& account);
 
 protected:
+    QString GetServerName() const override { return account_.Set().Caption; }
     int GetLargestQuantity() const override { return std::numeric_limits<int>::max(); }
     QString GetWaitingText() const override;
     tradedesk::TAskMaximum GetMaximumQuestion(const trading::TPlacedOrder& order) override;

@@ -108,7 +108,7 @@ void TPreOrderPage::CommitSelected() {
     const int number = SelectedNumber();
     const auto order = store_->GetPreOrder(number);
     if (order && order->Line.State == TZyqStore::Waiting)
-        Send(tradedesk::ConfirmOrderText(order->Request.Order), {number});
+        Send(tradedesk::ConfirmOrderText(order->Request.Order, account_.Set().Caption), {number});
 }
 
 void TPreOrderPage::Send(const QString& question, const std::vector<int>& numbers) {

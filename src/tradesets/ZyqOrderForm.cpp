@@ -65,6 +65,7 @@ void TfrmZyqUT::MakeTrigger() {
     grid->addWidget(edtAutoTriggerPrice, 0, 3);
     grid->addWidget(new QLabel(QStringLiteral("触发次数：")), 1, 0);
     grid->addWidget(edtAutoTriggerNum, 1, 1);
+    grid->addWidget(new QLabel(QStringLiteral("只记在本机，不会自动发出")), 2, 0, 1, 4);
     grid->setColumnStretch(3, 1);
     grpAuto->hide();
 }

@@ -98,8 +98,11 @@ QWidget* MakeDeals(TPageSetAccount& account) {
                  [](const TPageSetSession& session) { return trading::ZyqQueryTodayDeals(session, false); }));
 }
 
+/// The page that lists all applications for delivery.
+const QString ApplicationsPage = QStringLiteral("交收信息 - 申报");
+
 void ApplyDelivery(TPageSetAccount& account, const QStringList& position, const QString& name, int kind) {
-    if (account.IsWaitingFor(QStringLiteral("交收查询")))
+    if (account.IsWaitingFor(ApplicationsPage))
         return foundation::GetDialogs().ShowMessage(QStringLiteral("上一笔交收申请还没有得到答复。"));
     const QString &code = position[PositionCells.Code], &side = position[PositionCells.Side];
     QString quantity;
@@ -123,7 +126,7 @@ void ApplyDelivery(TPageSetAccount& account, const QStringList& position, const 
         [](const TPageSetAccount::TResult& result) {
             tradedesk::TellResult(result.Answer.Ok, result.Message);
         },
-        QStringLiteral("交收查询"));
+        ApplicationsPage);
 }
 
 QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& store) {

@@ -367,10 +367,13 @@ void TReportList::mousePressEvent(QMouseEvent* event) {
     // Another row was meant. Neither it nor the row selected before may be the one that Delete then cancels.
     if (!isAimed_) return clearSelection();
     setAutoScroll(false);  // else the list scrolls half a second later, and another row is under the mouse
+    const QStringList before = SelectedRow();
     QTreeView::mousePressEvent(event);
     setAutoScroll(true);
     if (event->button() == Qt::LeftButton && indexAt(event->position().toPoint()).isValid())
         Q_EMIT RowPressed();
+    else if (SelectedRow() != before)
+        Q_EMIT RowReached();
 }
 
 void TReportList::mouseMoveEvent(QMouseEvent* event) {

@@ -79,7 +79,7 @@ Q_SIGNALS:
     /// click on a row that has only just moved under the mouse selects nothing, and isn't reported.
     void RowPressed();
     void RowDoubleClicked();
-    /// The user has selected another row with a key.
+    /// The user has selected another row with a key or the right mouse button.
     void RowReached();
     /// Not to be used for orders, stops and positions: a user who types orders may press Enter once too
     /// often.
