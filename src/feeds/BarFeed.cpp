@@ -68,7 +68,7 @@ void TBarFeed::Load(const TDataID& id, int count, bool force) {
     Fold();
     hasOlder_ = false;
     tickDay_ = 0;
-    daysWithoutTicks_ = emptyAnswers_ = 0;
+    daysWithoutTicks_ = 0;
     AskFirst();
     if (!IsLoading()) Q_EMIT Loaded();
 }
@@ -100,14 +100,6 @@ void TBarFeed::AskFirst() {
         count = std::clamp(datacenter::TSessionAxis(TradeTimes()).SlotCount() / minutes + 1, count, MaxStep);
     }
     Ask(false, {2, -1, count}, -1);
-}
-
-void TBarFeed::AskFirstAgainLater() {
-    constexpr int Pause = 500, MostDoublings = 12;
-    const int answers = ++emptyAnswers_;
-    QTimer::singleShot(Pause << std::min(answers, MostDoublings), this, [this, answers, id = baseId_] {
-        if (id == baseId_ && answers == emptyAnswers_ && !IsWaiting()) AskFirst();
-    });
 }
 
 void TBarFeed::AskOlder(int count) {
@@ -165,7 +157,7 @@ void TBarFeed::TakeFirst(std::vector<TKLineBar> bars, std::optional<quint32> hel
         return AskFirst();
     }
     daysWithoutTicks_ = 0;
-    if (bars.empty() && !heldVolume) AskFirstAgainLater();
+    if (bars.empty() && !heldVolume) question_.TryLater([this] { AskFirst(); });
     base_ = std::move(bars);
     // Until the Monday begins, servers store the night session before it under the Saturday.
     if (baseId_.Kind == EPeriodKind::Day && !base_.empty())

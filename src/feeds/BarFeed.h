@@ -63,7 +63,6 @@ private:
     void Ask(bool older, const datacenter::THisRequest& request, qint32 start);
     void AskFirst();
     /// A server that is just starting has no bars yet. As a new code has none either, the pauses get longer.
-    void AskFirstAgainLater();
     void AskOlder(int count);
     void Follow();
     /// `heldVolume`: the day's volume up to the last tick, if the bars were made of ticks.
@@ -87,7 +86,6 @@ private:
     int available_ = 0;  // records on the server before the loaded ones; ticks: within `tickDay_`
     quint32 tickDay_ = 0;
     int daysWithoutTicks_ = 0;  // consecutive ones
-    int emptyAnswers_ = 0;      // to the request for the first bars
     bool hasOlder_ = false;
     std::optional<quint32> reachBack_;
 };

@@ -129,6 +129,8 @@ void TDayFeed::TakeHistory(const datacenter::THisEventParam& answer) {
     isLoading_ = false;
     const quint32 volume = IsTicks() ? (ticks_.empty() ? 0 : ticks_.back().Volume)
                                      : (minutes_.empty() ? 0 : minutes_.back().Volume);
+    const datacenter::TQuoteRecord* now = services_.Prices.GetQuoteRecord(code_);
+    if (isFollowing_ && volume == 0 && now && LacksTrades(*now)) question_.TryLater([this] { Load(code_); });
     for (const datacenter::TQuoteRecord& quote : question_.TakeMissed(volume))
         if (isFollowing_) Take(quote);
     Q_EMIT Loaded();

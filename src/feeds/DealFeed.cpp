@@ -135,6 +135,8 @@ void TDealFeed::TakeNewest(const datacenter::THisData& data) {
     live_ = pages::TDealReader(code_.Market);
     liveDay_ = days_[at_];
     const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
+    if (ticks.size() <= 1 && quote && quote->Time >= days_.front() && quote->Volume > quote->LastVolume)
+        question_.TryLater([this] { Start(code_, isAll_); });
     if (ticks.empty())
         live_.Start(0, quote ? quote->PrevOpenInterest : 0);
     else

@@ -13,10 +13,12 @@ void THistoryQuestion::Ask(const datacenter::TDataID& id, const datacenter::THis
     const bool isUnderWay = isWaiting_ && id == id_ && request == request_ && start == start_;
     if (!isUnderWay) {
         ++Question;
+        if (id != id_) emptyAnswers_ = 0;
         id_ = id;
         request_ = request;
         start_ = start;
         isWaiting_ = true;
+        later_.stop();
         missed_.clear();
         const datacenter::TQuoteRecord* quote = services_.Prices.GetQuoteRecord(id.Code);
         quote_ = quote ? *quote : datacenter::TQuoteRecord();
@@ -26,6 +28,11 @@ void THistoryQuestion::Ask(const datacenter::TDataID& id, const datacenter::THis
 
 void THistoryQuestion::AskAgain() {
     if (isWaiting_) services_.Center.RequestHisData(this, id_, request_, start_);
+}
+
+void THistoryQuestion::Drop() {
+    isWaiting_ = false;
+    later_.stop();
 }
 
 void THistoryQuestion::Prioritize() {
@@ -52,7 +59,19 @@ std::vector<datacenter::TQuoteRecord> THistoryQuestion::TakeMissed(quint32 known
 std::optional<datacenter::THisData> THistoryQuestion::TakeAnswer(const datacenter::THisEventParam& answer) {
     if (answer.Requester != this || !Wants(answer.Id, answer.Request)) return std::nullopt;
     Drop();
-    return services_.Center.GetHisData(id_, request_);
+    const std::optional<datacenter::THisData> data = services_.Center.GetHisData(id_, request_);
+    if (data && std::max({data->Ticks.size(), data->Minutes.size(), data->Bars.size()}) > 1)
+        emptyAnswers_ = 0;
+    return data;
+}
+
+void THistoryQuestion::TryLater(std::function<void()> ask) {
+    constexpr int Pause = 500, MostDoublings = 12;
+    emptyAnswers_ = std::min(emptyAnswers_ + 1, MostDoublings);
+    later_.setSingleShot(true);
+    later_.disconnect();
+    connect(&later_, &QTimer::timeout, this, ask);
+    later_.start(Pause << emptyAnswers_);
 }
 
 }  // namespace feeds

@@ -3,6 +3,9 @@
 #include "datacenter/DataCenter.h"
 #include "datacenter/HistoryRequester.h"
 
+#include <QTimer>
+
+#include <functional>
 #include <optional>
 
 namespace feeds {
@@ -18,7 +21,7 @@ public:
     void AskAgain();
     /// Lets the request go first, because the user is looking at this data again.
     void Prioritize();
-    void Drop() { isWaiting_ = false; }
+    void Drop();
 
     bool IsWaiting() const { return isWaiting_; }
     const datacenter::TDataID& Id() const { return id_; }
@@ -38,6 +41,9 @@ public:
 
     /// Returns std::nullopt for the answer to another request.
     std::optional<datacenter::THisData> TakeAnswer(const datacenter::THisEventParam& answer);
+    /// Calls `ask` after a pause, unless there is another request before. For an answer without records that
+    /// the server should have. The pause doubles with each one in a row.
+    void TryLater(std::function<void()> ask);
 
 private:
     datacenter::TMarketServices services_;
@@ -46,6 +52,8 @@ private:
     qint32 start_ = -1;
     datacenter::TQuoteRecord quote_;
     bool isWaiting_ = false;
+    int emptyAnswers_ = 0;  // in a row
+    QTimer later_;
     std::vector<datacenter::TQuoteRecord> missed_;
 };
 
