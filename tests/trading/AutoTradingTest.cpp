@@ -377,6 +377,27 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     EXPECT_EQ(world.Sent[4].Order.Quantity, 3);
 }
 
+TEST(SpreadTest, ALegIsNoLongerWantedWhenTheUserHasClosedTheOther) {
+    TAutoWorld world;
+    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
+    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(AL, 1, 1, 100);
+    world.Quote(CU, 1, 1, 110);
+    world.Deal(world.Answer(), 3);
+    const QString second = world.Answer();
+    for (int i = 0; i < 10; ++i)
+        world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    world.DealByHand(QStringLiteral("77"), Sell, EOpenClose::Close, 3);
+    for (int i = 0; i < 10; ++i)
+        world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(
+        world.Warnings[1].contains(QStringLiteral("请先撤消：demo AL03 卖出开仓3手（委托号") + second))
+        << world.Warnings[1].toStdString();
+}
+
 TEST(SpreadTest, NothingGoesOutBeforeAllLegsCanBeTraded) {
     TAutoWorld world;
     TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};

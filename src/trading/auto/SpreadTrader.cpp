@@ -313,7 +313,10 @@ QString TSpreadTrader::Name(TEntryId spread) const {
 TSpreadTrader::TDuty TSpreadTrader::FindDuty(TEntryId spread, std::span<const TSpreadLeg> legs) const {
     const TSpreadState state = ReadSpread(legs);
     TDuty duty{.Close = state.Loose};
-    const bool isOver = state.What == ESpreadState::Closing || !tables_.IsWatched(spread);
+    // It is over, too, when the user has closed all lots that were opened so far.
+    const bool isOver = state.What == ESpreadState::Closing || !tables_.IsWatched(spread) ||
+                        (std::ranges::any_of(legs, [](const auto& leg) { return leg.Opened > 0; }) &&
+                         std::ranges::none_of(legs, [](const auto& leg) { return leg.Held > 0; }));
     for (size_t leg = 0; leg < legs.size(); ++leg) {
         const TOrderId opening = tables_.OrderOf(spread, int(leg));
         if (opening == TOrderId::None) continue;
