@@ -45,7 +45,7 @@ void TInplaceEdit::StartEdit(controls::TGridCell cell) {
 void TInplaceEdit::FinishEdit() {
     if (column_ < 0) return;
     const int column = std::exchange(column_, -1);
-    if (hasFocus()) grid_.setFocus();
+    if (window()->focusWidget() == this) grid_.setFocus();  // also if another program is in front
     hide();
     if (!isModified() || grid_.RowOfCode(code_) == 0) return;
     if (CalcColumnSlot(column) >= 0) return grid_.SetCalcText(column, text().trimmed());

@@ -38,7 +38,9 @@ bool TPriceGrid::AcceptGridKey(const QKeyEvent& event) {
             return false;
         case Qt::Key_Home:
         case Qt::Key_End:
-            ScrollIntoView({Col(), Row()});  // the first or last row may be selected, but out of sight
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+            ScrollIntoView({Col(), Row()});  // the selected row may be out of sight, and the key not leave it
             return true;
         case Qt::Key_Plus:
         case Qt::Key_Equal:  // the same key without Shift

@@ -265,8 +265,8 @@ void TPriceGroup::timerEvent(QTimerEvent* event) {
 
 void TPriceGroup::AutoScrollStep() {
     const int last = grid_->CodeCount();
-    const bool isUsed =
-        QApplication::activePopupWidget() || QApplication::activeModalWidget() || noteEditor_->isVisible();
+    const bool isUsed = !usedLately_.hasExpired() || QApplication::activePopupWidget() ||
+                        QApplication::activeModalWidget() || noteEditor_->isVisible();
     if (!isVisible() || last == 0 || isUsed) return;
     const int page = grid_->VisibleRowCount();
     const int lastVisible = std::min(grid_->TopRow() + page - 1, last);
@@ -288,6 +288,9 @@ void TPriceGroup::AutoScrollStep() {
 
 bool TPriceGroup::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::MouseButtonPress) Q_EMIT Activated();
+    // The user acts on the row that he has chosen, not on the one to which the table scrolls meanwhile.
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress)
+        usedLately_.setRemainingTime(10000);
     return (watched == marketTabs_ && DragMarketTab(*event)) || QWidget::eventFilter(watched, event);
 }
 

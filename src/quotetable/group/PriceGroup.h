@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QBasicTimer>
+#include <QDeadlineTimer>
 #include <QLabel>
 #include <QScrollBar>
 #include <QWidget>
@@ -133,6 +134,7 @@ private:
     int draggedTab_ = -1;
     TAutoScroll autoScroll_;
     QBasicTimer autoScrollTimer_;
+    QDeadlineTimer usedLately_;
 };
 
 }  // namespace quotetable

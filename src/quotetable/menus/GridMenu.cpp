@@ -145,7 +145,8 @@ void TGridMenu::FillSectors(EGridCommand command) {
     const TMarketInfo& shown = *grid_.GetMarket();
     QMenu& menu = *Item(command).menu();
     menu.clear();
-    Item(command).setEnabled(grid_.CodeCount() > 0 && grid_.HasMarkedRow() && (!isMove || shown.IsSector()));
+    Item(command).setEnabled(grid_.CodeCount() > 0 && grid_.HasMarkedRow() &&
+                             (!isMove || grid_.CanDeleteRows()));
     if (!Item(command).isEnabled()) return;
     for (const auto& market : group_.Model().Markets().GetMarkets()) {
         if (market->Id != CommonSector || market.get() == &shown) continue;
