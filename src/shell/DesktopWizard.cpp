@@ -80,7 +80,12 @@ TfrmDesktopWizard::TfrmDesktopWizard(const QString& pageCaption, const TPanelLay
     for (const QString& name : classes)
         classes_->addItem(TPageLoader::ClassCaption(name), name);
     connect(classes_, &QComboBox::activated, this, [this] {
-        SetCellClass(layout_, selected_, classes_->currentData().toString());
+        // A component that was replaced by mistake comes back with its settings.
+        std::vector<TPlacedClass>& placed = PanelAt(layout_, selected_).Classes;
+        const QString name = classes_->currentData().toString();
+        if (!placed.empty() && placed.front().Name != name) replaced_[placed.front().Name] = placed;
+        SetCellClass(layout_, selected_, name);
+        if (replaced_.contains(name)) placed = replaced_.take(name);
         preview_->update();
     });
 

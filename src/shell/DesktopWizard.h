@@ -22,6 +22,7 @@ private:
     void Split(ESplit split);
 
     TPanelLayout layout_;
+    QMap<QString, std::vector<TPlacedClass>> replaced_;  // by class name
     TPanelPath selected_;
     QWidget* preview_;
     QComboBox* classes_;

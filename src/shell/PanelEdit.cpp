@@ -3,13 +3,6 @@
 namespace shell {
 namespace {
 
-TPanelLayout& PanelAt(TPanelLayout& root, const TPanelPath& path) {
-    TPanelLayout* panel = &root;
-    for (const int position : path)
-        panel = &panel->Panels.at(position);
-    return *panel;
-}
-
 /// Gives all inner panels explicit sizes, so that the others keep their proportions when one changes.
 void FixSizes(TPanelLayout& panel) {
     const std::vector<double> shares = PanelShares(panel);
@@ -44,6 +37,13 @@ void AddCells(const TPanelLayout& panel, const TPanelPath& path, const QRectF& a
 }
 
 }  // namespace
+
+TPanelLayout& PanelAt(TPanelLayout& root, const TPanelPath& path) {
+    TPanelLayout* panel = &root;
+    for (const int position : path)
+        panel = &panel->Panels.at(position);
+    return *panel;
+}
 
 std::vector<TCellArea> GetCellAreas(const TPanelLayout& root) {
     std::vector<TCellArea> cells;

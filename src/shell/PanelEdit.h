@@ -17,6 +17,8 @@ struct TCellArea {
 };
 std::vector<TCellArea> GetCellAreas(const TPanelLayout& root);
 
+TPanelLayout& PanelAt(TPanelLayout& root, const TPanelPath& path);
+
 /// Divides a cell in two halves, and returns the path of the second one, which is empty.
 TPanelPath SplitCell(TPanelLayout& root, const TPanelPath& path, ESplit split);
 /// Removes a cell and gives its room to the others beside it. The only cell of a page is emptied instead.

@@ -21,7 +21,13 @@ TKeptList::TKeptList(const QStringList& titles, int sideCell, std::function<TRow
     if (!drop_)
         for (QPushButton* button : {selected, all})
             button->setToolTip(QStringLiteral("只从列表中去掉，下次刷新时还会出现"));
-    connect(selected, &QPushButton::clicked, this, [this] { Drop(list_->SelectedRows()); });
+    connect(selected, &QPushButton::clicked, this, [this] {
+        const QList<QStringList> rows = list_->SelectedRows();
+        if (rows.isEmpty()) return;
+        if (!drop_ || foundation::GetDialogs().AskBeforeDestroying(
+                          QStringLiteral("确定删除选中的%1行?").arg(rows.size())))
+            Drop(rows);
+    });
     connect(all, &QPushButton::clicked, this, [this] {
         const auto getRows = [this] {
             QList<QStringList> rows;

@@ -191,7 +191,14 @@ void TPreOrderPage::Finish() {
 
 void TPreOrderPage::DropSelected() {
     const int number = SelectedNumber();
-    if (failed_.remove(number) || store_->PreOrders.MarkDeleted(number)) Q_EMIT store_->Changed();
+    if (failed_.remove(number)) return Q_EMIT store_->Changed();
+    const auto isWaiting = [&] { return std::ranges::count(WaitingNumbers(), number) > 0; };
+    const auto getChange = [&] { return isWaiting() ? QString() : QStringLiteral("没有删除：它已经发出"); };
+    if (isWaiting() &&
+        foundation::AskAndRecheck(QStringLiteral("确定删除这张预埋单?\r\n%1").arg(Name(number)), getChange,
+                                  foundation::EAnswers::NoByDefault, this) &&
+        store_->PreOrders.MarkDeleted(number))
+        Q_EMIT store_->Changed();
 }
 
 void TPreOrderPage::DropAll() {

@@ -77,10 +77,7 @@ public:
         if (!mode_.draft_) return;
         const TDrawItem moved = *mode_.draft_;
         mode_.DropDraft();
-        if (FigureOf(mode_.chart_, moved))
-            mode_.drawings_->Replace(moved);
-        else
-            mode_.drawings_->Remove(moved.Id);
+        if (FigureOf(mode_.chart_, moved)) mode_.drawings_->Replace(moved);  // else it keeps its shape
     }
     void Cancel() override { mode_.DropDraft(); }
     bool TakesClick() const override { return true; }

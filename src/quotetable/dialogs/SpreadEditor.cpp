@@ -1,6 +1,7 @@
 #include "quotetable/dialogs/SpreadEditor.h"
 
 #include <QBoxLayout>
+#include <QDir>
 #include <QLabel>
 #include <QMenu>
 #include <QPushButton>
@@ -14,6 +15,8 @@
 #include "dialogs/FormVSkin.h"
 #include "editors/CodeEditor.h"
 #include "foundation/Dialogs.h"
+#include "foundation/Files.h"
+#include "platform/Paths.h"
 #include "quotetable/dialogs/CodePicker.h"
 #include "quotetable/dialogs/SpreadInfo.h"
 #include "quotetable/dialogs/SpreadMembers.h"
@@ -511,7 +514,8 @@ void TFrmTLEdit::FileChanged() {
     }
 }
 
-/// A renamed spread has a new code. Puts it in place of the old one in the user's sectors and notes.
+/// A renamed spread has a new code. Puts it in place of the old one in the user's sectors and notes, and in
+/// the names of the files with its drawings.
 void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
     const TPriceCode before{spreads::SpreadCode(oldName), 0}, now{spreads::SpreadCode(name), 0};
     for (const auto& market : model_.Markets().GetMarkets()) {
@@ -527,6 +531,11 @@ void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
             notes.StoreNote(now, column, memo.Text, memo.Units, model_.Data());
             notes.StoreNote(before, column, {}, {}, model_.Data());
         }
+    const QDir drawings(platform::GetUserFolder() + QStringLiteral("DrawItem"));
+    const QString head = foundation::SafeFileName(before.Code.Code) + u'_';
+    for (const QString& file : drawings.entryList({head + QStringLiteral("*.DIT")}))
+        QFile::rename(drawings.filePath(file), drawings.filePath(foundation::SafeFileName(now.Code.Code) +
+                                                                 u'_' + file.mid(head.size())));
 }
 
 }  // namespace

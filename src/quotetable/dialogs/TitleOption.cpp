@@ -8,6 +8,8 @@
 #include <QMenu>
 #include <QPushButton>
 
+#include <utility>
+
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/OkCancelForm.h"
 #include "foundation/Dialogs.h"
@@ -190,7 +192,10 @@ void TFormTitleOption::ShowListMenu(const QPoint& position) {
 }
 
 void TFormTitleOption::ImportLayout(const TTitleLayout& layout) {
-    Modes[size_t(pages_->currentIndex())].Layout = layout;
+    TTitleLayout& edited = Modes[size_t(pages_->currentIndex())].Layout;
+    const TTitleLayout before = std::exchange(edited, layout);
+    for (size_t column = 0; column < before.size(); ++column)
+        if (!before[column].Formula.isEmpty()) edited[column].Formula = before[column].Formula;
     IsEdited = true;
     ShowPage();
 }
