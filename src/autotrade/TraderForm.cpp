@@ -23,6 +23,7 @@
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
 #include "trading/auto/DataReceive.h"
+#include "trading/MarketDay.h"
 #include "trading/OrderTexts.h"
 
 namespace autotrade {
@@ -38,7 +39,6 @@ using trading::ETriggerKind;
 namespace {
 
 constexpr int PriceDecimals = trading::UnitDecimals;
-constexpr qint64 HalfDay = 12 * 3600;  // seconds
 const QString TimeForm = QStringLiteral("yyyy-MM-dd HH:mm:ss");
 const QString OffsetHint = QStringLiteral("加在%1上的整数，不是最小变动价位：20.50 偏移 -1 就是 19.50");
 
@@ -369,8 +369,8 @@ trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
         return entry;
     }
     const QDateTime now = autoTrading_.Now();
-    QDateTime start(now.date(), dtpStratTime->time(), Qt::UTC);
-    if (start.secsTo(now) > HalfDay) start = start.addDays(1);  // in the evening, the next morning is meant
+    datacenter::TProductTradeTime times;
+    desk_.GetServices().Codes.GetProductTradeTime(order.QuoteCode, times);
     entry.Trigger = {ETriggerKind(cbbTrackType->currentData().toInt()),
                      edtTriggerPrice->value(),
                      edtExecutionPrice->value(),
@@ -378,7 +378,7 @@ trading::TAutoEntry TfrmTrader::MakeEntry(EBuySell side) const {
                      chkSeleExpired->isChecked(),
                      chkSeleStartTime->isChecked(),
                      QDateTime(dtpExpiredDate->date(), dtpExpiredTime->time(), Qt::UTC),
-                     start};
+                     trading::MomentMeant(times, dtpStratTime->time(), now)};
     return entry;
 }
 

@@ -104,6 +104,16 @@ bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDa
     return false;
 }
 
+QDateTime MomentMeant(const TProductTradeTime& times, const QTime& time, const QDateTime& now) {
+    constexpr int MostDays = 14, HalfDay = 12 * 3600;
+    const QDateTime today(now.date(), time, Qt::UTC);
+    for (int days = 0; days < MostDays; ++days)
+        if (const QDateTime moment = today.addDays(days);
+            IsOpen(times, moment) && !HasClosed(times, moment, now))
+            return moment;
+    return today.addDays(today.secsTo(now) > HalfDay ? 1 : 0);
+}
+
 bool HasLapsed(const TProductTradeTime& times, const QDateTime& placed, const QDateTime& named,
                const QDateTime& now) {
     if (!IsOfEarlierDay(placed, now)) return false;

@@ -53,6 +53,25 @@ TEST(MarketDayTest, AMarketClosesBetweenItsSessions) {
     EXPECT_TRUE(HasClosed(withBreak, monday, monday.addSecs(10 * 3600)));
 }
 
+TEST(MarketDayTest, ATimeOfDayIsTheNextAtWhichTheMarketIsOpen) {
+    datacenter::TProductTradeTime times;
+    times.Sessions = {{{540, 690}, {810, 900}, {1260, 1380}}};
+    constexpr int Thursday = 8, Friday = 9, Monday = 12;
+    const struct {
+        int Day;
+        QTime Now, Time;
+        int Meant;
+    } cases[] = {
+        {Friday, {10, 0}, {9, 30}, Friday},     {Friday, {8, 0}, {9, 30}, Friday},
+        {Friday, {13, 40}, {9, 30}, Friday},    {Thursday, {20, 53}, {9, 30}, Friday},
+        {Friday, {22, 50}, {9, 45}, Monday},    {Friday, {22, 50}, {22, 55}, Friday},
+        {Thursday, {16, 0}, {15, 59}, Thursday}  // the market is never open then
+    };
+    for (const auto& [day, now, time, meant] : cases)
+        EXPECT_EQ(MomentMeant(times, time, {{2026, 1, day}, now, Qt::UTC}).date().day(), meant)
+            << day << ' ' << now.hour() << ' ' << time.hour();
+}
+
 TEST(MarketDayTest, AnOrderLapsesWhenNoCounterCanHaveItAnyMore) {
     datacenter::TProductTradeTime byDay;
     byDay.Sessions = {{{540, 690}, {810, 900}}};
