@@ -178,6 +178,13 @@ bool TGDataCenter::TakeFile(const TQuoteSession& session, EServerFile file, cons
         }
         SaveFile(TMarketList::FilePath(), bytes);
         tablesChanged_ |= markets_.GetMarkets() != before;
+        // Charts of codes whose trading hours have changed are loaded again.
+        for (const TMarket& market : before) {
+            const TMarket* now = markets_.Find(market.Id);
+            if (!connected_ || !now || now->TradeTime == market.TradeTime) continue;
+            for (const TQuoteCode& code : std::vector(subscribed_.begin(), subscribed_.end()))
+                if (code.Market == market.Id) ResetCode(code);
+        }
     }
     return true;
 }

@@ -27,7 +27,8 @@ private:
 
     datacenter::TMarketServices services_;
     datacenter::TQuoteCode code_;
-    int seconds_ = 0;  // without present prices
+    bool wasKnown_ = false;  // before the exchange removed the code
+    int seconds_ = 0;        // without present prices
     QTimer timer_;
 };
 

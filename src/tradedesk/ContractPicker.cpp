@@ -134,8 +134,9 @@ void TContractPicker::ShowPanel() {
     auto* column = new QVBoxLayout(panel);
     column->setContentsMargins(0, 0, 0, 0);
     column->addWidget(list);
-    connect(list, &QListWidget::itemActivated, panel, [this, list, panel] {
-        cbbCode->setCurrentIndex(list->currentRow());
+    connect(list, &QListWidget::itemActivated, panel, [this, panel](const QListWidgetItem* item) {
+        // The counter may have changed its contracts since the list was opened.
+        if (const int place = cbbCode->findText(item->text()); place >= 0) cbbCode->setCurrentIndex(place);
         panel->close();
     });
     panel->resize(PanelSize);

@@ -151,6 +151,7 @@ void TGridMenu::FillSectors(EGridCommand command) {
     for (const auto& market : group_.Model().Markets().GetMarkets()) {
         if (market->Id != CommonSector || market.get() == &shown) continue;
         menu.addAction(MenuText(market->Name), this, [this, isMove, target = market->Handle] {
+            if (!SelectRow()) return;
             if (isMove)
                 MoveCodeToSector(group_, target);
             else
@@ -161,6 +162,7 @@ void TGridMenu::FillSectors(EGridCommand command) {
         isMove ? cMoveCodeToOtherMarketMenuCaptionId : cCopyCodeToOtherMarketMenuCaptionId;
     menu.addAction(PriceText(others), this, [this, isMove] {
         const TMarketHandle target = AskForSector(group_);
+        if (!SelectRow()) return;
         if (isMove)
             MoveCodeToSector(group_, target);
         else
@@ -177,10 +179,17 @@ void TGridMenu::FillPriceUnits(controls::TGridCell cell) {
 
 // ---- Commands ----
 
+bool TGridMenu::SelectRow() {
+    const int row = grid_.RowOfCode(code_);
+    if (row > 0 && row != grid_.Row()) grid_.SetRow(row);
+    return row > 0;
+}
+
 void TGridMenu::Run(int command) {
     if (!grid_.GetMarket()) return;
-    // Rows may have changed while the menu was open.
-    if (const int row = grid_.RowOfCode(code_); row > 0 && row != grid_.Row()) grid_.SetRow(row);
+    const bool isForRow = command == AddToWatchListCommand || command == DeleteCodeCommand ||
+                          command == MoveUpCommand || command == MoveDownCommand;
+    if (!SelectRow() && isForRow) return;
     switch (command) {
         case EditSectorsCommand:
             return EditSectors(group_);

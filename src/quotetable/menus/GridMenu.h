@@ -58,6 +58,8 @@ private:
     void FillSectors(EGridCommand command);
     void FillPriceUnits(controls::TGridCell cell);
 
+    /// Selects the row for which the menu was opened. False if it is gone: rows may change meanwhile.
+    bool SelectRow();
     void Run(int command);
     void RunLayoutCommand(int command);
     void RunLookCommand(int command);
