@@ -23,7 +23,8 @@ namespace theme = controls::theme;
 namespace {
 
 constexpr int NoteWidth = 420, TextMargin = 14, GatheredLines = 9;
-constexpr int FromSide = 20, FromTop = 90, FromBottom = 40;  // so that buttons and tabs stay visible
+constexpr int FromTop = 90, FromBottom = 40;  // so that buttons and tabs stay visible
+constexpr int FromSide = 4;  // leaves room for an order window in the middle of a screen with 1280 pixels
 constexpr int FollowTime = 100;
 
 QList<QPointer<QWidget>>& ClearForms() {

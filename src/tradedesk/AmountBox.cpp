@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QRegularExpression>
 
 #include "controls/NumberLine.h"
 
@@ -29,6 +30,11 @@ protected:
 };
 
 }  // namespace
+
+QString LotsText(const QString& cell) {
+    static const QRegularExpression zeros(QStringLiteral("\\.0*$"));
+    return QString(cell).remove(zeros);
+}
 
 QComboBox* MakeAmountBox() {
     auto* box = new TAmountBox;

@@ -17,7 +17,7 @@ namespace theme = controls::theme;
 
 namespace {
 constexpr int SoonWait = 1000, RetryWait = 5000, StaleHours = 1;
-constexpr int LateAnswer = 300, LateRefresh = 3000;  // ms, before the user is shown that an answer is awaited
+constexpr int LateAnswer = 300, LateRefresh = 5000;  // ms, before the user is shown that an answer is awaited
 
 QString TimeText(const QDateTime& time) {
     return time.toString(time.date() == foundation::BeijingTime().date() ? QStringLiteral("HH:mm:ss")

@@ -11,6 +11,7 @@
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
+#include "tradedesk/AmountBox.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/OrderButton.h"
 #include "tradedesk/PriceButtons.h"
@@ -240,7 +241,7 @@ void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySe
     isPreset_ = true;
     cbbUserList->setCurrentIndex(cbbUserList->findText(account));
     contract_->Lock(code);
-    cbbAmount->setEditText(amount);
+    cbbAmount->setEditText(LotsText(amount));
     cbbUserList->setEnabled(false);
     chkNotClose->setEnabled(false);
     for (TKind& kind : kinds_)

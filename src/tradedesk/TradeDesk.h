@@ -14,6 +14,8 @@ class QWidget;
 
 namespace tradedesk {
 
+class TOrderForm;
+
 /// Reports changes of the quotes that `ITradeDesk::Watch` asks for. User-interface thread.
 class TDeskQuotes : public QObject {
     Q_OBJECT
@@ -60,8 +62,9 @@ public:
     /// Adds a button to the tool bar, or a check box if the action is checkable. The caller owns the action.
     /// Hints can be shown beside the returned widget.
     virtual QWidget* AddTool(QAction* tool) = 0;
-    /// Shows an order window in place of the previous one. Order windows are deleted when they close.
-    virtual void ShowOrderWindow(QWidget* window) = 0;
+    /// Shows an order window in place of the previous one. A window to close a position doesn't replace the
+    /// one in which an order may have been typed. Order windows are deleted when they close.
+    virtual void ShowOrderWindow(TOrderForm* window) = 0;
     /// Adds a warning that the user gets before he ends the program: a sentence on what stops then, such as
     /// armed orders, or an empty text. After an update or an end signal, which ask nobody, it is written to
     /// the operation log.

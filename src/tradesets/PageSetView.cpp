@@ -139,7 +139,7 @@ TPageSetView::TPageSetView(std::unique_ptr<TPageSetAccount> account, TMakeForm m
     trade_->setCornerWidget(corner, Qt::BottomRightCorner);
     dialogs::KeepFreeOfNotes(*corner);
     connect(order, &QPushButton::clicked, this, [this] {
-        if (!form_ || form_->IsPreset()) form_ = makeForm_();  // else the window keeps its input
+        if (!form_) form_ = makeForm_();  // else the window keeps its input
         account_.Desk().ShowOrderWindow(form_);
     });
 
@@ -258,10 +258,10 @@ void TPageSetView::OfferToClose(TPageSetList& positions, const TPositionCells& c
 void TPageSetView::OpenToClose(TPageSetList& positions, const TPositionCells& cells) {
     const QStringList row = positions.List().SelectedRow();
     if (row.isEmpty()) return;
-    form_ = makeForm_();
-    form_->PresetClose(account_.Session().GetUser(), row[cells.Code], trading::ParseBuySell(row[cells.Side]),
-                       row[cells.Amount]);
-    account_.Desk().ShowOrderWindow(form_);
+    tradedesk::TOrderForm* const form = makeForm_();
+    form->PresetClose(account_.Session().GetUser(), row[cells.Code], trading::ParseBuySell(row[cells.Side]),
+                      row[cells.Amount]);
+    account_.Desk().ShowOrderWindow(form);
 }
 
 }  // namespace tradesets

@@ -50,7 +50,7 @@ private:
     const std::unique_ptr<TPageSetAccount> ownAccount_;
     TPageSetAccount& account_;
     const TMakeForm makeForm_;
-    QPointer<tradedesk::TOrderForm> form_;  // the latest order window
+    QPointer<tradedesk::TOrderForm> form_;  // the window for new orders
     QTabWidget* trade_;
 };
 

@@ -10,6 +10,7 @@
 #include "controls/NumberLine.h"
 #include "controls/PreventDoublePress.h"
 #include "dialogs/Warn.h"
+#include "tradedesk/AmountBox.h"
 #include "tradedesk/FieldBar.h"
 #include "tradedesk/NumberBox.h"
 #include "tradesets/PageSetView.h"
@@ -81,7 +82,7 @@ void TStopPanel::Fill(const QString& code, const QString& side, const QString& p
     const double average = std::round(price.toDouble() * 100) / 100;  // the fields take two decimals
     gain_->setValue(average);
     loss_->setValue(average);
-    amount_->setText(amount);
+    amount_->setText(tradedesk::LotsText(amount));
 }
 
 void TStopPanel::Check() {

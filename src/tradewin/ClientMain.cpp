@@ -103,6 +103,7 @@ TfrmClient::~TfrmClient() {
         AddLog(QStringLiteral("程序退出时：") + warning);
     // These objects use the window, so they are destroyed before it.
     delete orderWindow_;
+    delete closingWindow_;
     joined_.clear();
     delete PageControl1;
 }
@@ -145,14 +146,15 @@ void TfrmClient::LoginAccount() {
 
 TfrmUsualTrans* TfrmClient::OpenOrderWindow() {
     auto* shown = qobject_cast<TfrmUsualTrans*>(orderWindow_);
-    if (!shown || shown->IsPreset()) shown = new TfrmUsualTrans(*this, window());
+    if (!shown) shown = new TfrmUsualTrans(*this, window());
     ShowOrderWindow(shown);
     return shown;
 }
 
-void TfrmClient::ShowOrderWindow(QWidget* window) {
-    if (orderWindow_ != window) delete orderWindow_;
-    orderWindow_ = window;
+void TfrmClient::ShowOrderWindow(tradedesk::TOrderForm* window) {
+    QPointer<QWidget>& shown = window->IsPreset() ? closingWindow_ : orderWindow_;
+    if (shown != window) delete shown;
+    shown = window;
     window->setAttribute(Qt::WA_DeleteOnClose);
     if (!window->isVisible()) {
         window->adjustSize();

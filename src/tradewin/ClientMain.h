@@ -43,7 +43,7 @@ public:
     void AddService(std::unique_ptr<QObject> service) override;
     void AddPages(const QString& caption, QWidget* pages) override;
     QWidget* AddTool(QAction* tool) override;
-    void ShowOrderWindow(QWidget* window) override;
+    void ShowOrderWindow(tradedesk::TOrderForm* window) override;
     void AddEndWarning(QObject* owner, std::function<QString()> warning) override;
     QWidget* GetWindow() override { return window(); }
     /// What the user should know before he ends the program, a line each; see `AddEndWarning`.
@@ -52,7 +52,10 @@ public:
     QList<datacenter::TQuoteCode> GetCodes() override;
     void OnRealHQ(const datacenter::TDailyHQ& change) override;
     void OnQuotesUpdated() override;
-    void ReloadMarkets() override { Q_EMIT quotes_.TablesReloaded(); }
+    void ReloadMarkets() override {
+        session_.AskCodes();  // new contracts come to the counter, too
+        Q_EMIT quotes_.TablesReloaded();
+    }
 
 Q_SIGNALS:
     void HideWanted();
@@ -73,7 +76,8 @@ private:
     QSet<datacenter::TQuoteCode> watchedCodes_;
     std::vector<std::pair<QPointer<QObject>, std::function<QString()>>> endWarnings_;
     std::vector<std::unique_ptr<QObject>> joined_;
-    QPointer<QWidget> orderWindow_;
+    // Two, so that a typed order is still there after a position was closed.
+    QPointer<QWidget> orderWindow_, closingWindow_;
 
     QBoxLayout* tools_ = nullptr;
     QTabWidget* PageControl1;

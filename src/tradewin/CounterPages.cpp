@@ -127,8 +127,8 @@ void TCounterPages::Refresh() {
 }
 
 void TCounterPages::AskNowAndThen() {
-    const bool hears = desk_.GetSession().Hub().HearsReports();
-    hearingTimes_ = hears ? hearingTimes_ + 1 : 0;
+    const bool hasPrices = currentWidget() == lvUTHold || currentWidget() == lvUTFund;
+    hearingTimes_ = !hasPrices && desk_.GetSession().Hub().HearsReports() ? hearingTimes_ + 1 : 0;
     if (isVisible() && hearingTimes_ % HearingTimes == 0) Refresh();
 }
 

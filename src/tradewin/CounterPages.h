@@ -44,8 +44,8 @@ private:
     void FillCodes();
     void ShowMenu(TListPage& list, const QPoint& position);
     void PickPosition();
-    /// Refreshes the list on screen: every 5 s while reports may be missing, else once a minute, as no report
-    /// tells of a new day or of prices.
+    /// Refreshes the list on screen: every 5 s if it depends on prices or reports may be missing, else once a
+    /// minute, as no report tells of a new day.
     void AskNowAndThen();
 
     tradedesk::ITradeDesk& desk_;

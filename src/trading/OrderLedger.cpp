@@ -121,6 +121,10 @@ void TOrderLedger::SetDealt(TLedgerId id, int dealt, double price, bool isAverag
                             const QDateTime& now) {
     TLedgerOrder& order = At(id);
     const int more = dealt - order.Dealt;
+    if (!isAverage && order.ToldQuantity > 0) {
+        price = order.ToldTurnover / order.ToldQuantity;
+        isAverage = true;
+    }
     if (price <= 0) price = order.Dealt > 0 ? order.Turnover / order.Dealt : order.Price;
     order.Turnover = isAverage && price > 0 ? dealt * price : std::max(order.Turnover + more * price, 0.0);
     if (order.Dealt == 0 && dealt > 0) {
@@ -157,6 +161,13 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
     const bool isKnown = id != TLedgerId::None && !isOther && !HasLapsed(id) &&
                          ((told.Time.isValid() && Get(id).Time.isValid()) ||
                           arrivedAt <= Get(id).LastSeenAt + OrderNumberLifetime);
+    const double price = report.DealPrice.toDouble();
+    if (isKnown && report.IsOneDeal && report.Dealt.value_or(0) > 0 && price > 0) {
+        TLedgerOrder& order = At(id);
+        order.ToldQuantity += *report.Dealt;
+        order.ToldTurnover += *report.Dealt * price;
+        order.Turnover = order.Dealt * order.ToldTurnover / order.ToldQuantity;
+    }
     if (!isKnown || ListedAt(Get(id).Account) < doubtedAt_) {
         if (report.Dealt.value_or(0) > 0) unread_[{accounts_.value(place), report.OrderNo}] = arrivedAt;
         return false;
@@ -171,7 +182,6 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
     const auto limit = [&order](int dealt) {
         return order.Quantity > 0 ? std::min(dealt, order.Quantity) : dealt;
     };
-    const double price = report.DealPrice.toDouble();
     bool isSure = true;
     if (report.IsOneDeal && report.Dealt.value_or(0) > 0) {
         if (order.Quantity > 0 && before >= order.Quantity) return true;

@@ -31,6 +31,9 @@ struct TLedgerOrder : TOrderIdentity {
     int Dealt = 0, Cancelled = 0;
     EOrderState State = EOrderState::Unknown;
     double Turnover = 0, FirstPrice = 0;  // of its deals
+    // Of all reports that name a single deal, even if a list had counted it before. Lists may lack its price.
+    int ToldQuantity = 0;
+    double ToldTurnover = 0;
     QDateTime FirstDealAt = {}, LastDealAt = {};
     QDateTime LastSeenOn = {};  // when an answer or a list last contained the order
     // The same moment as `LastSeenOn`, and all further times, on the clock of `TCounterHub::Now`; 0: never.

@@ -129,6 +129,7 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
 
     if (const qsizetype known = AccountNames().indexOf(user); known >= 0) {
         SetRenewed(accounts_[known], password);
+        AskCodes();
         return {true, QStringLiteral("登录成功!"), {}};
     }
     if (accounts_.empty())

@@ -63,6 +63,10 @@ public:
     TCounterHub& Hub() { return hub_; }
     const TCounterHub& Hub() const { return hub_; }
 
+    /// Loads the codes again in the background. Also done every hour, as a counter may add contracts at any
+    /// time, and after a broken connection.
+    void AskCodes();
+
 Q_SIGNALS:
     void AccountAdded();
     /// The account has a new login or password.
@@ -83,9 +87,6 @@ private:
     void SetRenewed(TTradeAccount& account, const QString& password);
     /// Returns why it failed; an empty text if the lists were loaded.
     QString LoadCodes(TCommon& common, const std::function<void(const QString&)>& tell);
-    /// Loads the codes again in the background: every hour, as a counter may add contracts at any time, and
-    /// after a broken connection.
-    void AskCodes();
 
     TServerList servers_;
     TCounterHub hub_;

@@ -426,6 +426,7 @@ TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
     note_.Add(QStringLiteral("委托失败"));
     EXPECT_TRUE(note_.isVisible());
     EXPECT_FALSE(Covers(order));
+    order.resize(100, 100);  // leaves a free corner for the note when the question takes another one
     WhenRead([&](QWidget& question) {
         question.setGeometry(note_.geometry());
         EXPECT_TRUE(makesRoom(question));

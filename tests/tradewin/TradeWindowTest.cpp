@@ -121,6 +121,12 @@ protected:
             if (button->text() == QStringLiteral("普通交易")) button->click();
         return *Client->findChild<TfrmUsualTrans*>();
     }
+    /// The window that a double click on a position has opened.
+    TfrmUsualTrans* ClosingWindow() const {
+        const auto windows = Client->findChildren<TfrmUsualTrans*>();
+        const auto closing = std::ranges::find_if(windows, &TfrmUsualTrans::IsPreset);
+        return closing == windows.end() ? nullptr : *closing;
+    }
     /// Fills in the window and presses the button.
     static void Order(const TfrmUsualTrans& window, const QString& price, const QString& quantity,
                       const QString& button = QStringLiteral("买入开仓")) {
@@ -218,9 +224,9 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
 
     Pages().setCurrentIndex(2);
     ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 1; }));
-    OpenOrderWindow();  // replaced by the window for the position
+    PriceBox(OpenOrderWindow()).setText(QStringLiteral("49000"));
     DoubleClickRow(List(2), 0);
-    TfrmUsualTrans* const closing = Client->findChild<TfrmUsualTrans*>();
+    TfrmUsualTrans* const closing = ClosingWindow();
     ASSERT_TRUE(closing);
     EXPECT_TRUE(FindButton(*closing, QStringLiteral("卖出平仓"))->isEnabled());
     for (const char16_t* other : {u"买入开仓", u"买入平仓", u"卖出开仓"})
@@ -230,6 +236,7 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->OpenClose, 2);
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->Quantity, 5);
+    EXPECT_EQ(PriceBox(OpenOrderWindow()).text(), QStringLiteral("49000")) << "a typed order isn't lost";
     // A closed position disappears from the page.
     Counter.Deal(orderNo + 1, 5, 50010);
     EXPECT_TRUE(WaitFor([&] { return List(2).Rows().empty(); }));
@@ -692,7 +699,7 @@ TEST_P(OneCounterTest, ContractsOutsideTheCounterListsCanBeTraded) {
     Pages().setCurrentIndex(2);
     ASSERT_TRUE(WaitFor([&] { return List(2).Rows().size() == 2; }));
     DoubleClickRow(List(2), 1);
-    const TfrmUsualTrans& closing = *Client->findChild<TfrmUsualTrans*>();
+    const TfrmUsualTrans& closing = *ClosingWindow();
     PriceBox(closing).setText(QStringLiteral("50000"));
     FindButton(closing, QStringLiteral("卖出平仓"))->click();
     ASSERT_TRUE(WaitFor([&] { return OrderRequests() == 1; }));

@@ -134,6 +134,17 @@ TEST(OrderLedgerTest, DealsOfTheOtherCountersAddUpOnce) {
     EXPECT_EQ(desk.Counted, 5);
 }
 
+TEST(OrderLedgerTest, ADealHasItsReportsPriceWhereverItWasCounted) {
+    const QString dealt = Row.arg(QStringLiteral("部成"), QStringLiteral("2"), QStringLiteral("10:00:00"));
+    for (const bool isListedFirst : {false, true}) {
+        TLedgerDesk desk(ECounterType::Two);
+        desk.List({isListedFirst ? dealt : Waiting}, 100);
+        EXPECT_FALSE(desk.Report(Deal.arg(2), 250));  // the list may contain it
+        desk.List({dealt}, 5000);
+        EXPECT_EQ(desk.Ledger.Get(TLedgerId(0)).Turnover, 2 * 99.5) << isListedFirst;
+    }
+}
+
 TEST(OrderLedgerTest, ADealThatOnlyAListTellsOfHadThePriceOfTheOthers) {
     TLedgerDesk desk(ECounterType::Two);
     desk.List({Waiting}, 100);

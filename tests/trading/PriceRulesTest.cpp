@@ -243,6 +243,19 @@ TEST(PriceRulesTest, TradesOnlyAtItsOwnCounter) {
     EXPECT_EQ(world.Sent.size(), 1u);
 }
 
+TEST(PriceRulesTest, ASharedAccountNameHasAShareAtEachCounter) {
+    TRuleWorld world;
+    platform::TIniFile file(world.Folder.filePath(QStringLiteral("UserCfg.ini")));
+    file.WriteInteger(QStringLiteral("Config"), Account, 10);  // by an older version
+    file.Save();
+    world.Restart(QStringLiteral("elsewhere:1"));
+    EXPECT_EQ(world.Rules->GetShare(Account), 10);
+    world.Rules->SetShare(Account, 100);
+    EXPECT_EQ(world.Rules->GetShare(Account), 100);
+    world.Restart();
+    EXPECT_EQ(world.Rules->GetShare(Account), 10);
+}
+
 TEST(PriceRulesTest, NothingIsOrderedThatTheFileCouldRepeat) {
     TRuleWorld world;
     world.Add(ERuleKind::BuyBelow, "10.5");

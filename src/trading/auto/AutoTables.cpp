@@ -26,7 +26,7 @@ EAutoState StateOf(const TTrackedOrder& order) {
         case ETrackedState::Refused:
             return EAutoState::Refused;
         default:
-            return EAutoState::Placed;
+            return order.IsMissed ? EAutoState::Unknown : EAutoState::Placed;
     }
 }
 
@@ -480,7 +480,7 @@ TAutoOrderRecord TAutoTables::MakeRow(TOrderId id) const {
     row.Amount = order.Order.Quantity;
     row.Filled = order.Filled;
     row.Price = FromUnits(RoleOf(id).Price);
-    row.Turnover = order.Turnover;
+    if (order.Known != TLedgerId::None) row.Turnover = ledger_.Get(order.Known).Turnover;
     row.State = StateOf(order);
     row.OrderNo = order.Order.OrderNo;
     row.Time = order.SentAt;

@@ -85,7 +85,6 @@ void TOrderTracker::Follow(TLedgerId known) {
     if (state == order.State && told.Dealt == order.Filled && !wasMissed) return;
     order.State = state;
     order.Filled = told.Dealt;
-    order.Turnover = told.Turnover;
     order.FirstPrice = told.FirstPrice;
     order.FirstDealAt = told.FirstDealAt;
     changed_(id);

@@ -33,7 +33,6 @@ struct TTrackedOrder {
     QString Refusal = {};               // the counter's reason
     bool IsGone = false;                // ended while its market was closed: no list has it any more
     int Filled = 0;
-    double Turnover = 0;
     double FirstPrice = 0;
     QDateTime SentAt = {}, FirstDealAt = {};
     qint64 Started = 0, Answered = 0;  // on the clock of `TCounterHub::Now`, like `LackedAt`

@@ -27,10 +27,11 @@ void TakeOff(TPositionLots& positionLots, const int all, bool isDeal) {
             quantity -= off;
         }
     };
-    quantity -= Take(positionLots.Free, quantity);
+    if (!isDeal) quantity -= Take(positionLots.Free, quantity);
     int TPositionLot::*const left = isDeal ? &TPositionLot::ClosedByOthers : &TPositionLot::Missing;
     takeFrom(&TPositionLot::Left, left, true);
     takeFrom(&TPositionLot::Left, left, false);
+    quantity -= Take(positionLots.Free, quantity);
     takeFrom(&TPositionLot::Watched, isDeal ? &TPositionLot::TakenByDeals : &TPositionLot::Missing);
     if (!isDeal) {
         positionLots.Missing += all - quantity;

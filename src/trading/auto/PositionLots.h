@@ -57,9 +57,9 @@ struct TPositionLots {
     int Closing() const;
 };
 
-/// Applies a step. Deals of others first close free lots, then those in `Left`, then watched ones, and last
-/// those in working closing orders; of each kind the oldest first. Watched lots that others have closed are
-/// not replaced by lots that others open later.
+/// Applies a step. Deals of others first close the lots in `Left`, as the user is told to close these
+/// himself, then free lots, then watched ones, and last those in working closing orders; of each kind the
+/// oldest first. Watched lots that others have closed are not replaced by lots that others open later.
 void ApplyPositionEvent(TPositionLots& positionLots, const TPositionEvent& step);
 
 }  // namespace trading

@@ -331,16 +331,22 @@ void TPriceRules::Delete(const QString& key) {
     Write();
 }
 
+QString TPriceRules::ShareKey(const QString& account) const {
+    return account + u'@' + counter_;
+}
+
 int TPriceRules::GetShare(const QString& account) const {
     const platform::TIniFile file(folder_ + QStringLiteral("UserCfg.ini"));
+    // Older versions stored one percentage for all counters with an account of this name.
+    const QString own = ShareKey(account), key = file.ReadString(ShareSection, own).isEmpty() ? account : own;
     // A percentage that can't be read becomes 1, and not the whole offer.
-    const int fallback = file.ReadString(ShareSection, account).isEmpty() ? WholeShare : 1;
-    return std::clamp(file.ReadInteger(ShareSection, account, fallback), 1, WholeShare);
+    const int fallback = file.ReadString(ShareSection, key).isEmpty() ? WholeShare : 1;
+    return std::clamp(file.ReadInteger(ShareSection, key, fallback), 1, WholeShare);
 }
 
 bool TPriceRules::SetShare(const QString& account, int percent) {
     platform::TIniFile file(folder_ + QStringLiteral("UserCfg.ini"));
-    file.WriteInteger(ShareSection, account, std::clamp(percent, 1, WholeShare));
+    file.WriteInteger(ShareSection, ShareKey(account), std::clamp(percent, 1, WholeShare));
     return file.Save();
 }
 

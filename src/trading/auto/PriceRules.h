@@ -34,7 +34,8 @@ public:
     void Disable(const QString& key);
     void Delete(const QString& key);
 
-    /// The percentage of the volume at the best price that an order of the account takes, 1 to 100.
+    /// The percentage of the volume at the best price that an order of the account takes at this counter, 1
+    /// to 100.
     int GetShare(const QString& account) const;
     /// False if the percentage can't be saved. The old one still counts then.
     bool SetShare(const QString& account, int percent);
@@ -69,6 +70,7 @@ private:
 
     TPriceRule* Find(const QString& key);
     QString PathOf(QDate day) const;
+    QString ShareKey(const QString& account) const;
     /// Finds the files of today and later, and the last one before.
     void FindFiles();
     /// Reads the files again that somebody else has written. True if there was one.
