@@ -216,7 +216,8 @@ void TScreen::Press() {
     constexpr int DoubleClick = 300, Series = 900;
     Watch();
     const qint64 now = clock_.elapsed();
-    const TPress press{thing_, int(now - cameAt_), int(now - std::exchange(pressedAt_, now)), happened_};
+    const TPress press{thing_, int(now - cameAt_), int(now - std::exchange(pressedAt_, now)),
+                       CountHappened()};
     // Quick clicks belong together, and count for what the first one hit. After a second of clicking, they
     // count for what is there now.
     const bool hasSettled = press_.SeenFor < Unseen && press.SeenFor > Series;

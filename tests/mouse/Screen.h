@@ -65,8 +65,8 @@ public:
     /// The latest press, or the first one of a double click.
     const TPress& GetPress() const { return press_; }
 
-    /// The number of orders, cancels and windows opened so far.
-    int CountHappened() const { return happened_; }
+    /// The number of orders, cancels, opened windows, and notes about orders that weren't sent.
+    int CountHappened() const { return happened_ + program_.Look().ToldToWait; }
     QStringList Wrong;
 
 protected:

@@ -380,19 +380,18 @@ TEST_F(LaterTest, ConditionsThatNobodyWatchesAfterAHoldUpAreTold) {
     EXPECT_TRUE(WaitFor([this] { return messages_.size() == 3; }));
 }
 
-TEST_F(LaterTest, ConditionsWaitForAnotherPasswordWhenOneWasRefused) {
+TEST_F(LaterTest, ConditionsWaitForTheNextPasswordWhenOneWasRefused) {
     TConditionPage::FirstPause = 1;
     Open();
     for (const int quantity : {1, 2, 3})
         Watch(quantity);
     MoveTo(101);
-    const QString password = Desk().Logon().Password;
-    Desk().SetPassword(QStringLiteral("changed elsewhere"));
+    server_.SetAnswer(OpOrder, QStringLiteral("错误：帐户或密码错误"));
     ASSERT_TRUE(QuoteUntil([this] { return !messages_.filter(QStringLiteral("密码错误")).isEmpty(); }));
     for (int ask = 102; ask < 112; ++ask)
         MoveTo(ask);
     EXPECT_EQ(SentOrders(), 1);
-    Desk().SetPassword(password);
+    Desk().SetPassword(Desk().Logon().Password);  // it was changed elsewhere, and is changed back here
     EXPECT_TRUE(QuoteUntil([this] { return SentOrders() == 4; }));
 }
 

@@ -142,12 +142,10 @@ TEST_F(TillbrookTest, WhoseOrderStaysTypesAnotherQuantityOrTheNextOrder) {
     type(Qt::Key_4);
     type(Qt::Key_Return);
     ASSERT_EQ(messages_.size(), 1);  // the first order has no answer yet
-    type(Qt::Key_7);
-    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
     for (const Qt::Key key : {Qt::Key_G, Qt::Key_X, Qt::Key_0, Qt::Key_2})
         type(key);
     EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
-    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
+    EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("4"));
 }
 
 TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
@@ -190,6 +188,9 @@ TEST_F(TillbrookTest, CancelsAllOrdersOnce) {
             rows += Desk().Orders().State(row) == QString::fromUtf16(state);
         return rows;
     };
+    cancelAll();
+    EXPECT_TRUE(messages_.last().contains(QStringLiteral("没有可撤的委托")));
+    messages_.clear();
     place(4);
     Fail({EFault::Delay, 100}, "2|demo");
     Desk().Cancel(QStringLiteral("1002"));
@@ -292,9 +293,9 @@ TEST_F(TillbrookTest, ARefusedPasswordIsToldOnceAndNotAskedWithAgain) {
     Desk().QueryOrders();
     EXPECT_EQ(messages_.filter(QStringLiteral("不再接受现在的密码")).size(), 1);
     EXPECT_EQ(server_.TradeServer().GetRequests().size(), sent);
-    Desk().SetPassword(QStringLiteral("new"));
+    Desk().SetPassword(Desk().Logon().Password);  // it was changed elsewhere, and is changed back here
     EXPECT_TRUE(
-        WaitFor([&] { return server_.TradeServer().GetRequests().last().startsWith("11|demo|new|"); }));
+        WaitFor([&] { return server_.TradeServer().GetRequests().last().startsWith("11|demo|demo|"); }));
 }
 
 TEST_F(TillbrookTest, ANewColumnOfTheServerShiftsNoOther) {

@@ -34,7 +34,7 @@ const QString& Waiting = L::WaitingText;
 TConditionPage::TConditionPage(TOrderDesk& desk)
     : TQueryPage(desk), conditions_(desk.Logon().User, desk.GetServerId(), false) {
     list_ = AddList(QStringLiteral("ListView5"), L::Titles(), OrderColor(L::Titles()));
-    AllowCancel(*list_);
+    AllowCancel(*list_, QStringLiteral("此单不能撤。等待价格的自动单请用“选择删除”。"));
     auto* deleteSome = new QPushButton(QStringLiteral("选择删除"));
     auto* deleteAll = new QPushButton(QStringLiteral("全部删除"));
     buttons_ = {deleteSome, deleteAll};
@@ -67,6 +67,7 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteAnswered, this, &TConditionPage::TakeAnswer);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
+    connect(&desk, &TOrderDesk::PasswordAccepted, this, [this] { isPasswordRefused_ = false; });
     for (const auto signal : {&TOrderDesk::Stalled, &TOrderDesk::QuotesLost})
         connect(&desk, signal, this, [this] {
             if (!blind_.isActive()) blind_.start(BlindPatience);  // repeated interruptions don't delay it
@@ -274,10 +275,6 @@ void TConditionPage::Send(int id) {
         [this, id, name = Describe(id)](const TOrderResult& result) { TakeResult(id, name, result); });
 }
 
-bool TConditionPage::CanSend() const {
-    return refusedPassword_ != desk_.Logon().Password;
-}
-
 bool TConditionPage::IsStillDue(int id) {
     const QString code = conditions_.Cell(id, L::Code);
     const TClientQuote* const quote = FindQuote(code);
@@ -299,6 +296,7 @@ bool TConditionPage::IsStillDue(int id) {
 
 bool TConditionPage::MarkSent(int id) {
     const bool isDue = CanSend() && IsStillDue(id);
+    sentPassword_ = desk_.Logon().Password;
     if (isDue && conditions_.MarkSent(id)) return true;
     queued_.remove(id);
     if (isDue && conditions_.Cell(id, L::State) == Waiting)
@@ -328,15 +326,15 @@ void TConditionPage::TakeResult(int id, const QString& name, const TOrderResult&
 
 void TConditionPage::TryLater(int id, const QString& reason) {
     conditions_.Change(id, {{L::State, Waiting}, {L::Reason, reason}});
-    const bool isPassword = trading::IsPasswordRefused(reason);
-    if (isPassword) refusedPassword_ = desk_.Logon().Password;
+    const bool isPassword = trading::IsPasswordRefused(reason) && desk_.IsInUse(sentPassword_);
+    if (isPassword) isPasswordRefused_ = true;
     TRefusal& refusal = refused_[id];
     refusal.Pause = refusal.Pause == 0 ? FirstPause : std::min(2 * refusal.Pause, LongestPause);
     refusal.Rest.setRemainingTime(refusal.Pause);
     // A reason stays the same if only its figures change, such as the free funds.
     static const QRegularExpression figures(QStringLiteral("[\\d.,]+"));
     const QString kind = QString(reason).remove(figures);
-    if (refusal.Told.contains(kind)) return;
+    if (refusal.Told.contains(kind) && !isPassword) return;
     refusal.Told.insert(kind);
     foundation::GetDialogs().Tell(
         QStringLiteral("%1 没有发出：%2\n%3")

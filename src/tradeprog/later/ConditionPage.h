@@ -56,7 +56,7 @@ private:
     /// Takes the server's answer about a quote. If it has no price, the last known quote counts.
     void TakeAnswer(const QString& code, const TClientQuote& quote);
     /// False while the password is one that the server has refused: each further try might lock the account.
-    bool CanSend() const;
+    bool CanSend() const { return !isPasswordRefused_; }
     void Send(int id);
     /// Checks the price once more, right before an order is sent: the quote may be from a backlog, or the
     /// order may have waited for another one. If in doubt, asks the server and returns false; the answer then
@@ -64,7 +64,8 @@ private:
     bool IsStillDue(int id);
     bool MarkSent(int id);
     void TakeResult(int id, const QString& name, const TOrderResult& result);
-    /// Lets a refused order wait again, and tells the user the reason, each one only once.
+    /// Lets a refused order wait again, and tells the user the reason, each one only once. A refused password
+    /// is always told, as it stops all orders.
     void TryLater(int id, const QString& reason);
     void FollowOrders();
     void Delete(const QList<int>& ids);
@@ -103,7 +104,8 @@ private:
         QSet<QString> Told;  // reasons that the user was told
     };
     QHash<int, TRefusal> refused_;
-    std::optional<QString> refusedPassword_;
+    QString sentPassword_;  // of the order that was sent last
+    bool isPasswordRefused_ = false;
 };
 
 }  // namespace tradeprog::later

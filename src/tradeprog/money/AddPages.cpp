@@ -70,7 +70,13 @@ void AddPages(TMainForm& form) {
         form.AddCommand({}, action);
     };
     add(QStringLiteral("资金转帐(&W)"), [&form, transfer] { form.ShowPage(transfer); });
-    add(QStringLiteral("修改密码(&U)"), [&form, &desk] { TFormModifyPassword(desk, &form).exec(); });
+    add(QStringLiteral("修改密码(&U)"), [&form, &desk] {
+        // Not modal, so that the user can trade while the server takes long to answer.
+        auto* window = form.findChild<TFormModifyPassword*>();
+        if (window == nullptr) window = new TFormModifyPassword(desk, &form);
+        window->setAttribute(Qt::WA_DeleteOnClose);
+        dialogs::BringToFront(*window);
+    });
 
     auto* looks = new QWidget;
     auto* column = new QVBoxLayout(looks);

@@ -12,6 +12,7 @@
 
 #include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "dialogs/Warn.h"
 #include "tradeprog/core/Operations.h"
 #include "tradeprog/order/OrderDesk.h"
@@ -37,6 +38,8 @@ TFormModifyPassword::TFormModifyPassword(TOrderDesk& desk, QWidget* parent)
     setWindowTitle(QStringLiteral("修改密码"));
     btnMin->hide();
     btnNormal->hide();
+    ClosesByEscape = true;
+    dialogs::KeepFreeOfNotes(*this);
     auto* fields = new QFormLayout;
     fields->setSpacing(theme::Spacing);
     fields->addRow(QStringLiteral("当前密码"), EditOldPassword);
@@ -137,7 +140,11 @@ void TFormModifyPassword::TryPassword(const QString& password) {
 void TFormModifyPassword::Finish(const QString& text, bool isChanged) {
     SetChanging(false);
     const QPointer<TFormModifyPassword> form(this);
-    dialogs::Warn(text, EditOldPassword);
+    if (isActiveWindow())
+        dialogs::Warn(text, EditOldPassword);
+    else  // the user may be typing an order
+        foundation::GetDialogs().Tell(
+            text, isChanged ? foundation::EMessageKind::UntilClosed : foundation::EMessageKind::Urgent);
     if (form && isChanged) accept();
 }
 

@@ -7,7 +7,6 @@
 
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
-#include "tradeprog/core/Operations.h"
 
 namespace tradeprog {
 namespace {
@@ -50,6 +49,13 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
     connect(&look_, &QTimer::timeout, this, &TOrderDesk::NoteHoldUp);
     look_.start(1000);
     connect(&requests_, &TRequestQueue::CurrentChanged, this, &TOrderDesk::CurrentChanged);
+}
+
+void TOrderDesk::SetPassword(const QString& password) {
+    logon_.Password = password;
+    refusedPassword_.clear();
+    Q_EMIT PasswordAccepted();
+    QueryOrdersSoon();
 }
 
 void TOrderDesk::TakePushLine(const QString& line) {
@@ -175,7 +181,8 @@ void TOrderDesk::Query(QObject* receiver, int operation, const QStringList& valu
     requests_.Ask(
         receiver, operation, true, values,
         [this, password = logon_.Password, deliver = std::move(deliver)](const TServerAnswer& answer) {
-            const bool isRefused = answer.IsAnswered() && trading::IsLoginRefused(answer.Text) &&
+            const bool isRefused = IsInUse(password) && answer.IsAnswered() &&
+                                   trading::IsLoginRefused(answer.Text) &&
                                    trading::IsPasswordRefused(answer.Text);
             if (isRefused && std::exchange(refusedPassword_, password) != password)
                 foundation::GetDialogs().Tell(PasswordRefused, foundation::EMessageKind::Urgent);
@@ -294,10 +301,13 @@ std::optional<TOrderProblem> TOrderDesk::Check(TOrderDraft& order) const {
 }
 
 std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
-    if (submitting_)
-        return TOrderProblem{
+    if (submitting_) {
+        // Not in a box, which the user would close unread when he types on.
+        foundation::GetDialogs().Tell(
             QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出：\n%1").arg(Describe(order)),
-            EOrderField::None};
+            foundation::EMessageKind::Urgent);
+        return {};
+    }
     if (auto problem = Check(order)) return problem;
     // From here on the user can't place another order, not even while the question is open.
     submitting_ = true;
@@ -352,6 +362,7 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     if (result.Accepted) {
         result.OrderNo = AcceptedOrderNo(answer.Text);
         refusedPassword_.clear();
+        Q_EMIT PasswordAccepted();
         orders_.AddPlaced(outgoing.Order, result.OrderNo, foundation::BeijingTime().time());
         QApplication::beep();
         Q_EMIT OrdersChanged();
@@ -398,6 +409,7 @@ QString TOrderDesk::GetUnanswered() const {
     if (!cancels_.isEmpty())
         parts.append(QStringLiteral("委托号 %1 的撤单").arg(QStringList(cancels_.keys()).join(u'、')));
     if (server_.IsBusy(OpTransfer)) parts.append(QStringLiteral("转帐申请"));
+    if (server_.IsBusy(OpPassword)) parts.append(QStringLiteral("密码修改"));
     return parts.isEmpty() ? QString()
                            : QStringLiteral("还没有得到答复：%1。").arg(parts.join(QStringLiteral("；")));
 }

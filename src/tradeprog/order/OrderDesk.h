@@ -5,6 +5,7 @@
 
 #include "foundation/Dialogs.h"
 #include "platform/Clock.h"
+#include "tradeprog/core/Operations.h"
 #include "tradeprog/core/Settings.h"
 #include "tradeprog/order/ClientOrders.h"
 #include "tradeprog/order/RequestQueue.h"
@@ -31,9 +32,11 @@ public:
     bool IsLoggedOut() const { return loggedOut_; }
     QString GetServerId() const { return server_.GetServerId(); }
     /// To be called when the server has accepted a new password. Waiting requests will use it, too.
-    void SetPassword(const QString& password) {
-        logon_.Password = password;
-        QueryOrdersSoon();
+    void SetPassword(const QString& password);
+    /// Whether a refusal of this password means that it was changed elsewhere: not if the user has changed it
+    /// here since, or is doing so now.
+    bool IsInUse(const QString& password) const {
+        return password == logon_.Password && !IsAsking(OpPassword);
     }
     TClientSettings& Settings() { return settings_; }
     const TCodeTable& Codes() const { return codes_; }
@@ -101,7 +104,8 @@ public:
 
     using TDone = std::function<void(const TOrderResult&)>;
     /// Places an order of the user: checks it, asks for confirmation, sends it once and tells the result.
-    /// Refused while his previous order has no answer. Orders of `Enqueue` that still wait are sent after it.
+    /// While his previous order has no answer, the new one isn't sent, and he is told so. Orders of `Enqueue`
+    /// that still wait are sent after it.
     std::optional<TOrderProblem> Submit(TOrderDraft order, TDone done);
     /// True from the question until the answer.
     bool IsSubmitting() const { return submitting_; }
@@ -141,6 +145,9 @@ Q_SIGNALS:
     void CurrentChanged();
     void Renewed();
     void DayBegun();
+    /// There is a new password, or the server has accepted an order with the present one: earlier refusals no
+    /// longer count.
+    void PasswordAccepted();
     void OrdersChanged();
     void SubmittingChanged();
     /// The server has accepted the cancel of this order.

@@ -11,6 +11,8 @@
 #include <QSplitter>
 #include <QTextDocument>
 
+#include <algorithm>
+
 #include "controls/DateEdit.h"
 #include "controls/skin/Theme.h"
 #include "foundation/Dialogs.h"
@@ -157,26 +159,26 @@ bool TQueryPage::eventFilter(QObject* watched, QEvent* event) {
     return QWidget::eventFilter(watched, event);
 }
 
-void TQueryPage::AllowCancel(TReportList& list) {
+void TQueryPage::AllowCancel(TReportList& list, const QString& refusal) {
     list.installEventFilter(this);
     for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::DeletePressed})
-        connect(&list, signal, this, [this, &list] { CancelSelected(list, false); });
+        connect(&list, signal, this, [this, &list] { CancelSelected(list, {}); });
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
-    connect(cancel, &QAction::triggered, this, [this, &list] { CancelSelected(list, true); });
+    connect(cancel, &QAction::triggered, this, [this, &list, refusal] { CancelSelected(list, refusal); });
     auto* cancelAll = new QAction(QStringLiteral("全部撤单"), &list);
     connect(cancelAll, &QAction::triggered, this, &TQueryPage::CancelAll);
     list.insertActions(list.actions().first(), {cancel, cancelAll});
 }
 
-void TQueryPage::CancelSelected(const TReportList& list, bool tellWhy) {
+void TQueryPage::CancelSelected(const TReportList& list, const QString& refusal) {
     const QStringList row = list.SelectedRow();
     if (row.isEmpty()) return;
     const QString orderNo = list.Cell(row, OrderNoTitle(list));
     const auto order = Identify(list, orderNo);
     if (!TClientOrders::CanCancel(list.Cell(row, QStringLiteral("状态"))) || orderNo.toLongLong() <= 0 ||
         !order || !IsSameOrder(*order, ReadIdentity(list.Titles(), row))) {
-        if (tellWhy) foundation::GetDialogs().ShowMessage(QStringLiteral("此单不能撤"));
+        if (!refusal.isEmpty()) foundation::GetDialogs().ShowMessage(refusal);
         return;
     }
     if (desk_.IsCancelling(orderNo)) {
@@ -211,7 +213,12 @@ std::optional<trading::TOrderIdentity> TQueryPage::Identify(const TReportList& l
 
 void TQueryPage::CancelAll() {
     const TClientOrders asked = desk_.Orders();
-    if (!desk_.AskAndRecheck(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？"),
+    // The letters of the states that an open order may have, from 未报 to 部成.
+    const bool hasAll = std::ranges::all_of(
+        QStringView(u"56789"), [this](QChar state) { return desk_.Settings().QueryStatus.contains(state); });
+    const QString unlisted =
+        hasAll ? QString() : QStringLiteral("\n状态在“选项”里没有勾选的委托不在其中，不会撤掉。");
+    if (!desk_.AskAndRecheck(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？") + unlisted,
                              [] { return QString(); }))
         return;
     QStringList orders, newer;
@@ -221,6 +228,8 @@ void TQueryPage::CancelAll() {
         if (all.IsOpen(orderNo))
             (asked.StateOf(*all.Identify(orderNo)).isEmpty() ? newer : orders).append(orderNo);
     }
+    if (orders.isEmpty() && newer.isEmpty())
+        foundation::GetDialogs().ShowMessage(QStringLiteral("【委托查询】 里面没有可撤的委托。") + unlisted);
     Q_EMIT Working(QStringLiteral("正在撤【委托查询】 里面所有未成交单，请稍后"));
     CancelNext(orders, newer);
 }

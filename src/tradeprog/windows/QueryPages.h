@@ -56,8 +56,9 @@ Q_SIGNALS:
 
 protected:
     TReportList* AddList(const QString& name, const QStringList& titles, TReportList::TRowColor color = {});
-    /// Lets the user cancel the selected order of a list by Delete, a double click or the context menu.
-    void AllowCancel(TReportList& list);
+    /// Lets the user cancel the selected order of a list by Delete, a double click or the context menu, which
+    /// shows `refusal` if that isn't possible.
+    void AllowCancel(TReportList& list, const QString& refusal = QStringLiteral("此单不能撤"));
     bool eventFilter(QObject* watched, QEvent* event) override;
     /// Fills the list. Returns false if the answer isn't a table; the list then keeps its rows.
     /// Rows that have "0" in all columns of `amounts` are left out.
@@ -69,7 +70,7 @@ protected:
     TReportList* export_ = nullptr;
 
 private:
-    void CancelSelected(const TReportList& list, bool tellWhy);
+    void CancelSelected(const TReportList& list, const QString& refusal);
     /// The order that has this number now, from today's orders or, if these don't include it, from the list.
     std::optional<trading::TOrderIdentity> Identify(const TReportList& list, const QString& orderNo) const;
     /// Cancels all open orders of today, from whichever list the command came.
