@@ -231,6 +231,7 @@ QWidget* TfrmClientBanker::MakeShareBar() {
     edtper_Hand = new tradedesk::TNumberBox(0);
     edtper_Hand->setRange(1, WholeShare);
     edtper_Hand->setValue(WholeShare);
+    edtper_Hand->setEnabled(false);  // until an account is chosen
     btnSaveHandCfg = new QPushButton(QStringLiteral("修改"));
     btnSaveHandCfg->setAutoDefault(false);
     btnSaveHandCfg->setEnabled(false);
@@ -257,6 +258,7 @@ void TfrmClientBanker::FillAccounts() {
 void TfrmClientBanker::PickAccount(const QTreeWidgetItem& row) {
     edtMdifyUser->setText(row.text(0));
     edtper_Hand->setValue(rules_.GetShare(row.text(0)));
+    edtper_Hand->setEnabled(true);
     btnSaveHandCfg->setEnabled(true);
 }
 
@@ -270,6 +272,7 @@ void TfrmClientBanker::btnSaveHandCfgClick() {
         row->setText(1, QStringLiteral("%1%").arg(rules_.GetShare(account)));
     edtMdifyUser->clear();
     edtper_Hand->setValue(WholeShare);
+    edtper_Hand->setEnabled(false);
     btnSaveHandCfg->setEnabled(false);
     foundation::GetDialogs().ShowMessage(QStringLiteral("成功修改"));
 }

@@ -1,7 +1,10 @@
 #include "dialogs/Application.h"
 
+#include <QAbstractSpinBox>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
 
 #include <cstdlib>
 
@@ -23,6 +26,36 @@ int& PreferX11(int& argc) {
     if (qEnvironmentVariableIsEmpty(Platform)) qputenv(Platform, X11First);
 #endif
     return argc;
+}
+
+bool IsInput(const QWidget* widget) {
+    return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QComboBox*>(widget) ||
+           qobject_cast<const QAbstractSpinBox*>(widget);
+}
+
+/// The field to the right of its caption; nullptr if there is none.
+QWidget* FieldOf(const QLabel& caption) {
+    QWidget* next = nullptr;
+    const QRect place = caption.geometry();
+    for (QWidget* beside : caption.parentWidget()->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        if (const QRect area = beside->geometry();
+            beside->isVisible() && area.left() > place.right() && area.top() <= place.center().y() &&
+            area.bottom() >= place.center().y() && (!next || area.left() < next->x()))
+            next = beside;
+    return IsInput(next) ? next : nullptr;
+}
+
+/// Moves the focus when a caption or a greyed field is clicked. Else the field with the focus would take what
+/// the user types for the one that he has clicked.
+void LeaveField(const QWidget& clicked) {
+    QWidget& window = *clicked.window();
+    const bool isCaption = clicked.metaObject() == &QLabel::staticMetaObject && clicked.parentWidget();
+    if (isCaption ? !IsInput(window.focusWidget()) : clicked.isEnabled() || !IsInput(&clicked)) return;
+    QWidget* const field = isCaption ? FieldOf(static_cast<const QLabel&>(clicked)) : nullptr;
+    if (field && field->isEnabled())
+        FocusAndSelect(*field);
+    else
+        window.setFocus(Qt::MouseFocusReason);
 }
 
 }  // namespace
@@ -118,12 +151,8 @@ void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
             field_ = qobject_cast<QLineEdit*>(receiver);
-            if (const auto& clicked = static_cast<const QWidget&>(*receiver);
-                !clicked.isEnabled() && (field_ || qobject_cast<QComboBox*>(receiver))) {
-                // Else the field with the focus would take what the user types for this one.
-                clicked.window()->setFocus(Qt::MouseFocusReason);
-                field_ = nullptr;
-            }
+            LeaveField(static_cast<const QWidget&>(*receiver));
+            if (field_ && !field_->isEnabled()) field_ = nullptr;
             place_ = static_cast<const QMouseEvent&>(event).position();
             isDouble_ = event.type() == QEvent::MouseButtonDblClick;
             if (field_ && !isDouble_ && IsEditing(*field_) && field_->text().toDouble() != 0)

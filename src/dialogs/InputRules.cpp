@@ -127,8 +127,14 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             return TypeByKeypad(widget, static_cast<QKeyEvent&>(*event));
         case QEvent::KeyPress:
             if (TypeByKeypad(widget, static_cast<QKeyEvent&>(*event))) return true;
-            if (auto* const date = qobject_cast<QDateTimeEdit*>(&widget))
-                return EndPart(*date, static_cast<const QKeyEvent&>(*event));
+            if (auto* const date = qobject_cast<QDateTimeEdit*>(&widget)) {
+                const auto& press = static_cast<const QKeyEvent&>(*event);
+                // Tab leaves the field. Qt would go to the next part first.
+                if (press.key() == Qt::Key_Tab)
+                    date->setSelectedSection(date->sectionAt(date->sectionCount() - 1));
+                if (press.matches(QKeySequence::Paste)) date->selectAll();  // Qt pastes no date into a part
+                return EndPart(*date, press);
+            }
             if (auto* const list = qobject_cast<QAbstractItemView*>(&widget))
                 BeginAtFirstRow(*list, static_cast<const QKeyEvent&>(*event));
             search_.Follow(widget, static_cast<const QKeyEvent&>(*event));

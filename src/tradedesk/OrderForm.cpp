@@ -187,7 +187,9 @@ std::optional<trading::TPlacedOrder> TOrderForm::ReadInput() {
     else if (order.Code.isEmpty())
         Warn(QStringLiteral("请选择合约"), contract_);
     else if (marketPrice_.isEmpty() && !IsPriceText(order.Price))
-        Warn(QStringLiteral("请填写价格"), edtPrice);
+        Warn(order.Price.isEmpty() ? QStringLiteral("请填写价格")
+                                   : QStringLiteral("价格“%1”不是正确的数字").arg(order.Price),
+             edtPrice);
     else
         return order;
     return std::nullopt;

@@ -706,7 +706,8 @@ TEST(NumberClicks, NoOtherFieldTakesWhatWasMeantForADisabledOne) {
     QHBoxLayout row(&window);
     QLineEdit amount, offset(QStringLiteral("0"));
     QComboBox account;
-    for (QWidget* field : std::initializer_list<QWidget*>{&amount, &offset, &account})
+    QLabel caption(QStringLiteral("偏移："));
+    for (QWidget* field : std::initializer_list<QWidget*>{&amount, &caption, &offset, &account})
         row.addWidget(field);
     window.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
@@ -719,6 +720,12 @@ TEST(NumberClicks, NoOtherFieldTakesWhatWasMeantForADisabledOne) {
         EXPECT_EQ(amount.text(), QStringLiteral("2")) << field->metaObject()->className();
     }
     EXPECT_FALSE(offset.hasSelectedText());
+    // The caption of a field stands for the field.
+    offset.setEnabled(true);
+    amount.setFocus();
+    QTest::mouseClick(&caption, Qt::LeftButton);
+    QTest::keyClicks(window.focusWidget(), QStringLiteral("28"));
+    EXPECT_EQ(amount.text() + u'/' + offset.text(), QStringLiteral("2/28"));
 }
 
 TEST(ProxyOption, KeepsConfirmedAndCompleteChangesOnly) {

@@ -612,7 +612,7 @@ TEST_P(OneCounterTest, WhatCantBeOrderedIsRefusedBeforeTheQuestion) {
     const char16_t* const cases[][3] = {{u"50000", u"65536", u"商品数量不正确"},
                                         {u"50000", u"0", u"商品数量不正确"},
                                         {u"0", u"1", u"请填写价格"},
-                                        {u"5O000", u"1", u"请填写价格"}};
+                                        {u"5O000", u"1", u"价格“5O000”不是正确的数字"}};
     for (const auto& [price, quantity, message] : cases) {
         Order(OpenOrderWindow(), QString::fromUtf16(price), QString::fromUtf16(quantity));
         EXPECT_EQ(Answers.Messages.last(), QString::fromUtf16(message));
