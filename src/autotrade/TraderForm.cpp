@@ -91,7 +91,6 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
              {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
             controls::SetPriceIfZero(*box, price);
     });
-    ForgetMaxima();
     FillTrackTypes();
     ShowMode();
     ShowWaiting();
@@ -300,7 +299,7 @@ void TfrmTrader::ContractChanged() {
 void TfrmTrader::ForgetMaxima() {
     maxima_.Cancel();
     for (QLabel* label : {lblCanK, lblSellClose, lblBuyClose})
-        tradedesk::ShowLargest(*label, QStringLiteral("0"));
+        tradedesk::ShowLargest(*label, {});
 }
 
 QString TfrmTrader::BestPrice(EBuySell side) const {

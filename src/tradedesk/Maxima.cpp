@@ -33,7 +33,7 @@ platform::TBackgroundTask AskMaxima(QObject* receiver, TAskMaximum ask, const TM
 }
 
 QLabel* MakeLargestLabel() {
-    auto* label = new QLabel;
+    auto* label = new QLabel(QStringLiteral("0"));
     label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     return label;
 }

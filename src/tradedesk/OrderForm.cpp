@@ -49,7 +49,7 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
                MakeLargestLabel()},
               {EBuySell::Sell, EOpenClose::Close, new TOrderButton(QStringLiteral("卖出平仓"), theme::Sell),
                MakeLargestLabel()}}} {
-    ForgetMaxima();
+    EnableFields();
     Arrange();
     FollowKeys();
     ShowWaiting();
@@ -160,7 +160,7 @@ void TOrderForm::ContractChanged() {
 void TOrderForm::ForgetMaxima() {
     maxima_.Cancel();
     for (TKind& kind : kinds_) {
-        ShowLargest(*kind.Largest, QStringLiteral("0"));
+        ShowLargest(*kind.Largest, {});
         kind.HasNothing = false;
     }
     EnableFields();

@@ -9,6 +9,7 @@
 #include "controls/skin/ColorCheckBox.h"
 #include "dialogs/Warn.h"
 #include "foundation/Texts.h"
+#include "foundation/Times.h"
 #include "tradedesk/SendOrder.h"
 #include "tradesets/PageSetOrderForm.h"
 #include "tradesets/PageSetOrders.h"
@@ -115,7 +116,9 @@ QWidget* MakeHoldings(TPageSetView& pages) {
         QString question = QStringLiteral("帐户%1\r\n%2\r\n\r\n").arg(account.Session().GetUser(), name);
         if (const QString now = GetAtOnceText(account.Desk(), order); !now.isEmpty())
             question += now + QStringLiteral("\r\n\r\n");
-        question += QStringLiteral("确定发出?");
+        question +=
+            QStringLiteral("有效期到%1。确定发出?")
+                .arg(foundation::BeijingTime().date().addDays(1).toString(QStringLiteral("yyyy-MM-dd")));
         if (!dialogs::AskAndRecheck(question, account.Follow(), foundation::EAnswers::OkCancel,
                                     stop->GetFirstField()))
             return;

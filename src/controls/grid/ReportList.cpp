@@ -176,10 +176,13 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
             if (place >= 0) key += cells.value(place);
         return key;
     };
-    QSet<QStringList> selected;
-    for (const QStringList& cells : SelectedRows())
-        selected.insert(keyOf(cells));
-    selected.remove({});
+    // With the number of the row among those with the same key.
+    QSet<std::pair<QStringList, int>> selected;
+    QHash<QStringList, int> counts;
+    for (int row = 0; row < model_->rowCount(); ++row)
+        if (const QStringList key = keyOf(model_->Rows[row].Cells); !key.isEmpty())
+            if (const int number = counts[key]++; selectionModel()->isRowSelected(row))
+                selected.insert({key, number});
     if (sortColumn_ >= 0)
         std::ranges::stable_sort(rows, [this](const TReportRow& a, const TReportRow& b) {
             const bool ascending = sortOrder_ == Qt::AscendingOrder;
@@ -200,8 +203,10 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     placeOf.remove({});
     model_->Replace(std::move(rows));
     WidenColumns();
+    counts.clear();
     for (int row = 0; !selected.isEmpty() && row < model_->rowCount(); ++row) {
-        if (!selected.remove(keyOf(model_->Rows[row].Cells))) continue;
+        const QStringList key = keyOf(model_->Rows[row].Cells);
+        if (!selected.remove({key, counts[key]++})) continue;
         const QModelIndex index = model_->index(row, 0);
         if (!currentIndex().isValid())
             selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
