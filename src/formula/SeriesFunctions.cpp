@@ -315,7 +315,8 @@ TValue CrossAfter(TCall& call, qsizetype n) {
         return BarByBar(call, n, [a, b, n](qsizetype bar) {
             const bool hasValues =
                 HasValue(a[bar - n]) & HasValue(b[bar - n]) & HasValue(a[bar]) & HasValue(b[bar]);
-            const double crosses = (a[bar - n] <= b[bar - n]) & (a[bar] > b[bar]) ? 1.0 : 0.0;
+            const double crosses =
+                script::IsAtLeast(b[bar - n], a[bar - n]) & script::IsAbove(a[bar], b[bar]) ? 1.0 : 0.0;
             return hasValues ? crosses : NoValue;
         });
     });

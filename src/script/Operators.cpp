@@ -80,7 +80,19 @@ bool CompareValues(EOperator op, const TValue& left, const TValue& right) {
         if (left.IsBoolean() && right.IsBoolean()) return Compare(op, left.ToBoolean(), right.ToBoolean());
         return Compare(op, left.ToInteger(), right.ToInteger());
     }
-    return Compare(op, left.ToDouble(), right.ToDouble());
+    const double a = left.ToDouble(), b = right.ToDouble();
+    switch (op) {
+        case EOperator::Less:
+            return IsAbove(b, a);
+        case EOperator::LessEqual:
+            return IsAtLeast(b, a);
+        case EOperator::Greater:
+            return IsAbove(a, b);
+        case EOperator::GreaterEqual:
+            return IsAtLeast(a, b);
+        default:
+            return Compare(op, a, b);
+    }
 }
 
 }  // namespace

@@ -18,6 +18,18 @@ inline bool HasValue(double value) {
     return std::islessgreater(value, NoValue);
 }
 
+/// How far apart two numbers may be by the rounding errors of the calculations before. 20.72 - 20.71, for
+/// example, isn't quite 0.01.
+inline double Tolerance(double a, double b) {
+    return 1e-9 + 1e-12 * std::min(std::abs(a), std::abs(b));
+}
+inline bool IsAbove(double a, double b) {
+    return a - b > Tolerance(a, b);
+}
+inline bool IsAtLeast(double a, double b) {
+    return (a >= b) | (b - a <= Tolerance(a, b));
+}
+
 /// One number per bar, with the oldest bar at index 0. Copies share their memory until one of them is written
 /// to, so copying is cheap.
 class TSeries {

@@ -89,13 +89,13 @@ TValue CombineSeries(EOperator op, TValue left, TValue right) {
         case EOperator::Divide:
             return RunWithValues(left, right, [](double a, double b) { return b == 0 ? NoValue : a / b; });
         case EOperator::Less:
-            return RunWithValues(left, right, [](double a, double b) { return a < b ? 1.0 : 0.0; });
+            return RunWithValues(left, right, [](double a, double b) { return IsAbove(b, a) ? 1.0 : 0.0; });
         case EOperator::LessEqual:
-            return RunWithValues(left, right, [](double a, double b) { return a <= b ? 1.0 : 0.0; });
+            return RunWithValues(left, right, [](double a, double b) { return IsAtLeast(b, a) ? 1.0 : 0.0; });
         case EOperator::Greater:
-            return RunWithValues(left, right, [](double a, double b) { return a > b ? 1.0 : 0.0; });
+            return RunWithValues(left, right, [](double a, double b) { return IsAbove(a, b) ? 1.0 : 0.0; });
         case EOperator::GreaterEqual:
-            return RunWithValues(left, right, [](double a, double b) { return a >= b ? 1.0 : 0.0; });
+            return RunWithValues(left, right, [](double a, double b) { return IsAtLeast(a, b) ? 1.0 : 0.0; });
         case EOperator::And:
             return RunWithValues(left, right,
                                  [](double a, double b) { return (a > 0) & (b > 0) ? 1.0 : 0.0; });

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include <algorithm>
+#include <tuple>
 
 #include "foundation/Dialogs.h"
 #include "platform/EndSignals.h"
@@ -163,7 +164,8 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
     };
     struct TRun {
         bool IsOutdated = false;
-        std::optional<script::TContext::TError> Error;
+        std::optional<script::TContext::TError> Error = {};
+        QString Unsaved = {};
     };
     script.Runs.push_back(platform::RunInBackground(
         this,
@@ -171,10 +173,18 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
          port = std::move(port)](const platform::TCancelFlag& cancel) {
             platform::LowerThreadPriority();
             // The source may have been changed in another editor since the program was loaded.
-            if (IsOutdated(ScriptPath(entry->Name))) return TRun{.IsOutdated = true, .Error = {}};
-            return TRun{.IsOutdated = false, .Error = RunScript(program, entry, quote, port, cancel)};
+            if (IsOutdated(ScriptPath(entry->Name))) return TRun{.IsOutdated = true};
+            const auto getSettings = [&entry] {
+                return std::tuple(entry->YesNo.load(), entry->Max.load(), entry->Time.load());
+            };
+            const auto before = getSettings();
+            TRun run{.Error = RunScript(program, entry, quote, port, cancel)};
+            // A script that has switched itself off must stay off after a restart.
+            if (getSettings() != before) port.SaveCounts(run.Unsaved);
+            return run;
         },
         [this, entry = script.Entry](const TRun& run) {
+            if (!run.Unsaved.isEmpty()) foundation::ReportUnsaved(run.Unsaved);
             TScript* const script = Find(entry);
             if (script && run.IsOutdated) LoadProgram(*script);
             if (script && run.Error) Finish(*script, *run.Error);

@@ -119,6 +119,17 @@ TEST_F(ScriptEngineTest, OffEndsRunsAndTheirOrders) {
     EXPECT_EQ(Orders, QStringList{QStringLiteral("AU")});
 }
 
+TEST_F(ScriptEngineTest, AScriptThatSwitchesItselfOffStaysOffAfterARestart) {
+    AddScript(QStringLiteral("a"), Trade + QStringLiteral(" Script_record.bYesNo := False;"), 5);
+    Start();
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return !Orders.isEmpty() && !Engine->Scripts()[0]->Entry->YesNo; }));
+    ASSERT_TRUE(WaitFor([this] { return !TScriptList().Read()[0]->YesNo; }));
+    Start();
+    Quote();
+    EXPECT_EQ(Orders.size(), 1);
+}
+
 TEST_F(ScriptEngineTest, SilentCounterHoldsFourRunsAndNoMore) {
     IsSilent = true;
     AddScript(QStringLiteral("a"), Trade, 100);

@@ -74,11 +74,11 @@ void TSignalBlock::Update(std::span<const TKLineBar> bars) {
         const quint8 state = Decide(i, bar, position);
         Signal[i] = state == position.State ? quint8(NoChange) : state;
         // The position has been closed.
-        if (state != position.State && position.Entry > 0 && (state == LongExit || state == ShortExit)) {
+        if (state != position.State && position.Entry && (state == LongExit || state == ShortExit)) {
             position.Profit +=
-                state == LongExit ? qint64(bar.High) - position.Entry : qint64(position.Entry) - bar.Low;
+                state == LongExit ? qint64(bar.High) - *position.Entry : qint64(*position.Entry) - bar.Low;
             ++position.Trades;
-            position.Entry = 0;
+            position.Entry.reset();
         }
         position.State = state;
         Describe(i, position);

@@ -2,6 +2,7 @@
 
 #include "datacenter/Records.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -37,7 +38,7 @@ private:
     /// The open position, and the trades closed so far.
     struct TPosition {
         quint8 State = Flat;
-        qint32 Entry = 0;
+        std::optional<qint32> Entry = {};  // the price, also of a spread below zero
         qint64 Profit = 0;
         quint16 Trades = 0;
     };
