@@ -30,8 +30,9 @@ void TDailyEGHintForm::ApplyCode(const datacenter::TQuoteCode& code) {
 void TDailyEGHintForm::ShowMinute(const datacenter::TQuoteCode& code, const TDailyCARecord& minute,
                                   double reference, int timeShift) {
     if (!codes_.IsValidCode(code)) return;
+    if (minute.Time == 0) return ShowValues({});  // not traded yet
     const TBoardTexts texts(codes_, code, reference);
-    const QDateTime time = foundation::FromSec1900(minute.Time == 0 ? 0 : minute.Time + quint32(timeShift));
+    const QDateTime time = foundation::FromSec1900(minute.Time + quint32(timeShift));
     const QString date = time.toString(compact_ ? QStringLiteral("yy/MM/dd") : QStringLiteral("yyyy/MM/dd"));
     TBoardValues values{
         {QStringLiteral("Time"), {time.toString(QStringLiteral("HH:mm")), TBoardValue::EInk::Plain, date}}};
@@ -45,6 +46,9 @@ void TDailyEGHintForm::ShowMinute(const datacenter::TQuoteCode& code, const TDai
                        {QStringLiteral("Hsl"), texts.Turnover(minute.Volume, minute.OpenInterest)},
                        {QStringLiteral("ZD"), texts.Change(minute.Last)},
                        {QStringLiteral("ZDF"), texts.ChangePercent(minute.Last)}});
+    } else {
+        for (const char* field : {"NewPrice", "BuyPrice", "SellPrice", "AVPrice", "ZD", "ZDF"})
+            values.insert(QLatin1String(field), {QStringLiteral("--")});
     }
     ShowValues(values);
 }

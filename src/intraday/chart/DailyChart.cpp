@@ -72,7 +72,7 @@ std::vector<TTimeMark> TDailyChart::TimeMarks() const {
 QString TDailyChart::NewestDate() const {
     const quint32 end = Main.Minutes.GetRecord(ValueCount()).Time;
     const quint32 newest = end - (end > 0);  // midnight ends the day before
-    const bool isOther = newest != 0 && !Dates.empty() && foundation::Sec1900DayStart(newest) != Dates.back();
+    const bool isOther = newest != 0 && !Dates.empty() && foundation::Sec1900DayStart(newest) > Dates.back();
     return isOther ? DateText(newest) : QString();
 }
 

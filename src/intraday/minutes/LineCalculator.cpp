@@ -74,8 +74,11 @@ int TDailyCA::AlignCompareCode(const TDailyCA& main, const TDailyCA& compared, i
         const auto time = [&](size_t i) { return compared.records_[i].Time + quint32(zoneShift); };
         while (at + 1 < compared.records_.size() && time(at + 1) <= minute.Time)
             ++at;
-        aligned.push_back(compared.records_[at]);
-        if (time(at) != minute.Time) aligned.back().Volume = 0;  // traded in another minute
+        TMinuteRecord none;
+        none.Last = TMinuteRecord::NoPrice;
+        const bool hasPrice = time(at) <= minute.Time;
+        aligned.push_back(hasPrice ? compared.records_[at] : ToRecord(none, 0, false));
+        if (time(at) != minute.Time) aligned.back().Volume = 0, aligned.back().Tendency = 0;
         aligned.back().Time = minute.Time;
     }
     const auto changed = std::mismatch(records_.begin(), records_.end(), aligned.begin(), aligned.end());

@@ -188,7 +188,7 @@ void PaintLegends(controls::TXGraphic& graphic, const TChart& chart) {
     for (const auto& main : chart.Panes) {
         const TSubGraphic& pane = chart.TopPane(*main);
         const double top = pane.TitleRect.top();
-        if (pane.SignalPane) {
+        if (main->SignalPane) {
             PaintSignalLegend(graphic, chart, pane, bar, TitleFont(chart));
             continue;
         }
