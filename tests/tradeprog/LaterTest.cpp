@@ -449,6 +449,10 @@ TEST_F(LaterTest, ConditionsLiveOverMidnight) {
     ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
 
     watch(2);
+    LetDaysPass(1);
+    Q_EMIT Desk().DayBegun();
+    EXPECT_EQ(Cell("ListView5", 0, L::State), L::WaitingText);
+    EXPECT_EQ(Cell("ListView5", 1, L::State), QString()) << "the order that was sent";
     for (const bool isWanted : {false, true}) {  // the second question is asked on the same day
         main_.reset();
         if (!isWanted) LetDaysPass(1);

@@ -66,6 +66,8 @@ TEST_F(TillbrookMouseTest, APositionIsChosenAlsoWhileTheListIsFilledAndNoThirdCl
     sums.SetRows(std::move(rows), {0, 1});
     QTest::mouseRelease(sums.viewport(), Qt::LeftButton, {}, place);
     EXPECT_EQ(Panel().GetCode(), code_);
+    QTest::keyClick(&sums, Qt::Key_Up);
+    EXPECT_EQ(Panel().GetCode(), QStringLiteral("CU09"));
     QTest::mouseDClick(sums.viewport(), Qt::LeftButton, {}, PlaceOfRow(sums, 1));
     EXPECT_EQ(main_->focusWidget(), Panel().findChild<TNumberEdit*>()) << "he types the price";
 

@@ -754,9 +754,13 @@ TEST_F(TillbrookTest, ANewDayBringsNewContractsAndKeepsNoPrice) {
     ASSERT_TRUE(WaitFor([this] { return !client_.IsBusy(OpCodes); }));
     // The old table stays if the new one can't be loaded.
     EXPECT_NE(Desk().Codes().Find(QStringLiteral("NEW01")), nullptr);
+    Panel().FocusPrice();
     Panel().Fill(Order(1));
-    Desk().Renew();  // as after a lost connection
+    Desk().Renew();     // as after a lost connection
+    Desk().BeginDay();  // while the user types
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("101"));
+    const auto endClock = qScopeGuard([] { foundation::SetPcClock({}); });
+    foundation::SetPcClock([now = foundation::PcNow() + 3600] { return now; });
     Desk().BeginDay();
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
 }

@@ -139,6 +139,13 @@ void TConditionList::ReadAgain() {
     if (!keeps_) Load(false);
 }
 
+void TConditionList::DropOld() {
+    const auto isOver = [](const QStringList& row) {
+        return row[Day] < Today() && row[State] != Waiting && row[State] != Paused && row[State] != UnderWay;
+    };
+    if (std::erase_if(rows_, isOver) > 0) Save();
+}
+
 void TConditionList::Load(bool isStart) {
     const QString path = ConditionFile(user_);
     const TContent content = ReadContent(path, user_);

@@ -50,6 +50,9 @@ public:
     /// nobody has watched them since the last program ended.
     void Keep(bool isStart);
     bool IsKept() const { return keeps_; }
+    /// To be called on a new day. Removes the rows whose orders were sent before: the server knows their
+    /// state.
+    void DropOld();
     /// To be called when another program takes over the file.
     void Stop() { keeps_ = false; }
     /// Reads what the program that keeps the file has written since.

@@ -66,6 +66,10 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     connect(&desk, &TOrderDesk::QuoteArrived, this, &TConditionPage::TakeQuote);
     connect(&desk, &TOrderDesk::QuoteAnswered, this, &TConditionPage::TakeAnswer);
     connect(&desk, &TOrderDesk::OrdersChanged, this, &TConditionPage::FollowOrders);
+    connect(&desk, &TOrderDesk::DayBegun, this, [this] {
+        conditions_.DropOld();
+        ShowRows();
+    });
     connect(&desk, &TOrderDesk::LoggedOut, this, [this] { conditions_.Stop(); });
     connect(&desk, &TOrderDesk::PasswordAccepted, this, [this] { isPasswordRefused_ = false; });
     for (const auto signal : {&TOrderDesk::Stalled, &TOrderDesk::QuotesLost})

@@ -150,6 +150,8 @@ QWidget* TTransferPage::MakeHistoryPage() {
     column->setContentsMargins(0, 0, 0, 0);
     column->addLayout(bar);
     column->addWidget(ListViewBank, 1);
+    for (QDateEdit* date : {begin_, end_})  // they also change by themselves, at midnight
+        connect(date, &QDateEdit::dateChanged, this, [this] { ++historyChange_; });
     connect(query, &QPushButton::clicked, this, [this] {
         ++historyChange_;
         Refresh();

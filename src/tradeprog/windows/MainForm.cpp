@@ -184,10 +184,10 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     connect(page, &TQueryPage::Working, this, &TMainForm::ShowWorking);
     connect(page, &TQueryPage::ExportWanted, this, &TMainForm::Export);
     connect(page, &TQueryPage::Typed, &sidebar_->Panel(), &TOrderPanel::FocusCode);
-    connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order) {
+    connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order, bool isClicked) {
         order.PositionNo.clear();  // an ordinary closing order, not for this position in particular
         sidebar_->Panel().Fill(order);
-        sidebar_->Panel().FocusPrice();
+        if (isClicked) sidebar_->Panel().FocusPrice();
     });
     connect(page, &TQueryPage::PositionChosen, this, [this](const TOrderDraft& position) {
         TUnitAppoint window(desk_, position, this);

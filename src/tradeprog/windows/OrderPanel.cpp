@@ -16,6 +16,7 @@
 #include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Texts.h"
+#include "foundation/Times.h"
 #include "tradeprog/windows/CodeBox.h"
 #include "tradeprog/windows/NumberEdit.h"
 
@@ -27,6 +28,7 @@ namespace {
 
 constexpr int FirstNumberRow = 3;  // first row of price and quantity, whose order the user can change
 constexpr int ButtonRow = 7;       // the row above it has the additional fields of the shown page
+constexpr int FreshPrice = 60;     // in seconds; a new day leaves a price that was entered so lately
 const QColor BuyGround{200, 0, 0}, SellGround{0, 128, 0}, CloseGround{72, 32, 89};
 
 void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
@@ -71,8 +73,9 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
         if (!lbNum->text().isEmpty()) AskMaxAmount();  // orders change the quantity that is shown there
     });
     connect(&desk_, &TOrderDesk::DayBegun, this, [this] {
-        if (!Price->hasFocus())
-            Price->setText(QStringLiteral("0"));  // so that a mere Enter doesn't confirm yesterday's price
+        // So that a mere Enter doesn't send yesterday's price.
+        if (foundation::BeijingNow() > pricedAt_ + FreshPrice)
+            controls::SetInputText(*Price, QStringLiteral("0"));
     });
     connect(&desk_, &TOrderDesk::QuotesChecked, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
@@ -150,6 +153,7 @@ void TOrderPanel::BuildControls() {
             ForgetAmount();
             if (choice == BS || desk_.Settings().AutoGetMaxAmount) AskMaxAmount();
         });
+    connect(Price, &QLineEdit::textChanged, this, [this] { pricedAt_ = foundation::BeijingNow(); });
     connect(Price, &TNumberEdit::Entered, this, &TOrderPanel::EnterPrice);
     connect(Price, &TNumberEdit::Edited, this, [this] {
         follower_.SetByUser();
@@ -256,6 +260,8 @@ bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::FocusIn && (&field == HD || &field == BS))
         Q_EMIT Hinted((&field == BS ? desk_.Settings().SideList : desk_.Settings().OpenCloseList)
                           .join(QStringLiteral("，")));
+    if (event->type() == QEvent::StyleChange && (&field == HD || &field == BS))
+        ShowChoices();  // another skin has removed the colours
     return event->type() == QEvent::KeyPress && TakeKey(field, static_cast<QKeyEvent&>(*event));
 }
 

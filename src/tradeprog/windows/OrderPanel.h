@@ -116,6 +116,7 @@ private:
     int maxAmountsAsked_ = 0;
     TPriceFollower follower_;
     QString takenCode_;
+    foundation::TSec1900 pricedAt_ = 0;  // when the price last changed
 
     QComboBox *CodeList, *BS, *HD;
     TNumberEdit *Price, *Amount;

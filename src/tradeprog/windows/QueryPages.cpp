@@ -336,9 +336,14 @@ TPositionsPage::TPositionsPage(TOrderDesk& desk) : TQueryPage(desk), codes_(NewC
         codes_->setEditText({});
         Refresh();
     });
-    for (TReportList* list : {sums_, details_})
-        connect(list, &TReportList::RowPressed, this,
-                [this, list] { Q_EMIT CloseWanted(Closing(*list, list->SelectedRow())); });
+    for (TReportList* list : {sums_, details_}) {
+        const auto offer = [this, list](bool isClicked) {
+            const QStringList row = list->SelectedRow();
+            if (!row.isEmpty()) Q_EMIT CloseWanted(Closing(*list, row), isClicked);
+        };
+        connect(list, &TReportList::RowPressed, this, [offer] { offer(true); });
+        connect(list, &TReportList::RowReached, this, [offer] { offer(false); });
+    }
     const auto choose = [this] {
         const QStringList row = details_->SelectedRow();
         if (!row.isEmpty()) Q_EMIT PositionChosen(Closing(*details_, row));

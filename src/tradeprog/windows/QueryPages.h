@@ -40,8 +40,9 @@ public:
     virtual QString GetExport() const { return export_->ToText(); }
 
 Q_SIGNALS:
-    /// The user wants to close this position with the order panel.
-    void CloseWanted(const tradeprog::TOrderDraft& order);
+    /// The user has selected this position, which the order panel then offers to close. `isClicked`: he goes
+    /// on typing there.
+    void CloseWanted(const tradeprog::TOrderDraft& order, bool isClicked);
     /// The user wants to close exactly this position.
     void PositionChosen(const tradeprog::TOrderDraft& position);
     void Typed(const QString& text);
