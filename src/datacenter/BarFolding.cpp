@@ -11,14 +11,14 @@ namespace datacenter {
 using foundation::Sec1900ToDayNumber;
 
 bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLineBar>& folded,
-             const TKLineBar& bar, double& turnover) {
-    const double more = double(bar.Average) * bar.Volume;
+             const TKLineBar& bar, TFoldTotals& totals) {
+    const TFoldTotals more{double(bar.Average) * bar.Volume, ReadAmount(bar.Amount)};
     const TBarMatch match =
         IsSameKLineBar(codes, period, folded.empty() ? bar.Time : folded.back().Time, bar.Time);
     if (folded.empty() || !match.Same) {
         folded.push_back(bar);
         if (match.Start) folded.back().Time = match.Start;
-        turnover = more;
+        totals = more;
         return true;
     }
     TKLineBar& whole = folded.back();
@@ -28,18 +28,19 @@ bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLin
     whole.OpenInterest = bar.OpenInterest;
     whole.Settlement = bar.Settlement;
     whole.Volume += bar.Volume;
-    turnover += more;
-    whole.Average = whole.Volume ? qint32(std::lround(turnover / whole.Volume)) : bar.Average;
-    whole.Amount = StoreAmount(ReadAmount(whole.Amount) + ReadAmount(bar.Amount));
+    totals.Turnover += more.Turnover;
+    totals.Amount += more.Amount;
+    whole.Average = whole.Volume ? qint32(std::lround(totals.Turnover / whole.Volume)) : bar.Average;
+    whole.Amount = StoreAmount(totals.Amount);
     return false;
 }
 
 std::vector<TKLineBar> FoldBars(const TCodeHandler& codes, const TDataID& period,
                                 std::span<const TKLineBar> bars) {
     std::vector<TKLineBar> folded;
-    double turnover = 0;
+    TFoldTotals totals;
     for (const TKLineBar& bar : bars)
-        FoldBar(codes, period, folded, bar, turnover);
+        FoldBar(codes, period, folded, bar, totals);
     return folded;
 }
 
@@ -66,9 +67,9 @@ void TFoldedBars::FoldFrom(const TCodeHandler& codes, std::span<const TKLineBar>
         lastBegin_ = base.empty() ? 0 : base.size() - 1;
         return;
     }
-    double turnover = 0;
+    TFoldTotals totals;
     for (; position < base.size(); ++position)
-        if (FoldBar(codes, period_, bars_, base[position], turnover)) lastBegin_ = position;
+        if (FoldBar(codes, period_, bars_, base[position], totals)) lastBegin_ = position;
 }
 
 bool IsBasePeriod(const TDataID& period) {

@@ -7,11 +7,16 @@
 /// Combines short bars into longer ones, for example minutes into hours.
 namespace datacenter {
 
+/// Exact totals of a folded bar, which itself only has rounded ones.
+struct TFoldTotals {
+    double Turnover = 0;  // sum of average price times volume
+    qint64 Amount = 0;
+};
+
 /// Adds a bar to the last folded one if both belong to the same bar of the period. Otherwise opens a new one
-/// and returns true. `turnover` is the sum of average price times volume in the last folded bar. The caller
-/// only keeps it for the next call.
+/// and returns true. `totals` are those of the last folded bar. The caller only keeps them for the next call.
 bool FoldBar(const TCodeHandler& codes, const TDataID& period, std::vector<TKLineBar>& folded,
-             const TKLineBar& bar, double& turnover);
+             const TKLineBar& bar, TFoldTotals& totals);
 std::vector<TKLineBar> FoldBars(const TCodeHandler& codes, const TDataID& period,
                                 std::span<const TKLineBar> bars);
 

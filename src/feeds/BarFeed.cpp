@@ -181,8 +181,9 @@ void TBarFeed::Extend(std::vector<TKLineBar> older) {
     if (!base_.empty()) {
         // The same second may be in both blocks.
         if (baseId_.Kind == EPeriodKind::Ticks && !older.empty() && older.back().Time == base_.front().Time) {
-            double turnover = double(older.back().Average) * older.back().Volume;
-            datacenter::FoldBar(services_.Codes, baseId_, older, base_.front(), turnover);
+            datacenter::TFoldTotals totals{double(older.back().Average) * older.back().Volume,
+                                           datacenter::ReadAmount(older.back().Amount)};
+            datacenter::FoldBar(services_.Codes, baseId_, older, base_.front(), totals);
             base_.erase(base_.begin());
         } else {
             const quint32 oldest = base_.front().Time;

@@ -50,10 +50,13 @@ TEST_F(BarFoldingTest, ANewDayAddsToItsWeek) {
 TEST_F(BarFoldingTest, TheAverageIsWeightedByVolume) {
     std::vector<TKLineBar> days;
     for (quint32 i = 0; i < 5; ++i)
-        days.push_back(
-            {.Time = Monday + i * Day, .Volume = i < 4 ? 1U : 996U, .Average = i < 4 ? 1000 : 2000});
+        days.push_back({.Time = Monday + i * Day,
+                        .Volume = i < 4 ? 1U : 996U,
+                        .Amount = 1'500'005'000,
+                        .Average = i < 4 ? 1000 : 2000});
     const TDataID week{cu03_, EPeriodKind::Week, 1};
     EXPECT_EQ(FoldBars(codes_, week, days)[0].Average, 1996);
+    EXPECT_EQ(FoldBars(codes_, week, days)[0].Amount, -750'002) << "in 万, rounded down only once";
     TFoldedBars folded;
     folded.Fold(codes_, week, days);
     days.back().Volume = 4;

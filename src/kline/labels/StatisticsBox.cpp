@@ -48,6 +48,7 @@ QStringList StatisticsLines(const TChart& chart, int oldestOffset, int newestOff
         K("StrConst907") + foundation::FixedText(closes / count, bars.Decimals),
         K("StrConst402") + foundation::FixedText(change, bars.Decimals),
         K("StrConst403") + foundation::FixedText(change / bars.BarClose(oldest) * 100, 2) + u'%'};
+    if (bars.BarClose(oldest) < 0) lines.removeLast();  // of a spread: the percentage has the wrong sign
     const int volumeDecimals = chart.Panes.front()->VolumeDecimals;
     const auto text = [&](qint64 value) { return foundation::ScaledIntToText(value, volumeDecimals); };
     if (volume != 0) lines.append(K("StrConst405") + text(qint64(volume)));

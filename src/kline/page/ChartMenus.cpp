@@ -21,7 +21,8 @@ namespace {
 
 QAction* AddCommand(QMenu& menu, TChartPanel& page, int command, const QString& caption) {
     QAction* item = menu.addAction(MenuText(caption));
-    item->setEnabled(command != AxisSideCommand || !page.Model().Compares());  // two codes need both sides
+    if (command == AxisSideCommand) item->setEnabled(!page.Model().Compares());  // two codes need both sides
+    if (command == GradientCommand) item->setEnabled(!page.State().OtherStyle);  // which has no gradient
     if (const std::optional<bool> on = IsCommandOn(page, command, caption)) {
         item->setCheckable(true);
         item->setChecked(*on);

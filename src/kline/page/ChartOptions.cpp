@@ -68,6 +68,7 @@ TFrmConfig::TFrmConfig(const TChartOptions& options, QWidget* parent)
         for (const TRow& row : rows) {
             auto* box = new controls::TCheckBox(K(row.Caption));
             box->setChecked(options_.*row.Field != row.Inverted);
+            box->setEnabled(row.Field != &TChartOptions::Gradient || options_.CanHaveGradient);
             const int place = grid.count();
             grid.addWidget(box, place / 2, place % 2);
             switches_.push_back({box, row.Field, row.Inverted});

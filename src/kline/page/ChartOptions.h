@@ -21,6 +21,7 @@ struct TChartOptions {
     bool WheelForCode = false;
     bool KeepView = true;
     int BarCount = 120;
+    bool CanHaveGradient = true;
 };
 
 class TFrmConfig : public dialogs::TOkCancelForm {

@@ -283,11 +283,11 @@ void TChartPanel::ShowOptions() {
     TChart& chart = Chart();
     TChartCommons& all = Common();
     const bool hasLeftAxis = model_.AxisSide() != 1;
-    TFrmConfig dialog(
-        {chart.Look.ShowLastValueMarks, chart.LRMove, chart.Look.NewStyleBG, hasLeftAxis,
-         all.KMode.value_or(0), state_.Countdown, chart.Look.DaySplit, chart.Look.SnapCrosshair,
-         chart.Strips.ShowDrawPictures, chart.WheelForChange, all.KeepView, state_.DisplayCount},
-        this);
+    TFrmConfig dialog({chart.Look.ShowLastValueMarks, chart.LRMove, chart.Look.NewStyleBG, hasLeftAxis,
+                       all.KMode.value_or(0), state_.Countdown, chart.Look.DaySplit, chart.Look.SnapCrosshair,
+                       chart.Strips.ShowDrawPictures, chart.WheelForChange, all.KeepView, state_.DisplayCount,
+                       !state_.OtherStyle},
+                      this);
     if (dialog.exec() != QDialog::Accepted) return;
     const TChartOptions& chosen = dialog.Options();
     chart.Look.ShowLastValueMarks = chosen.LastValueMarks;

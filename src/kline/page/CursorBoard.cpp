@@ -83,8 +83,10 @@ void TCursorBoard::Update(int bar) {
     TKLineBar current = at(bar);
     const TKLineBar previous = at(bar + 1);
     const datacenter::TDataID id{code, model_.Id().Kind, model_.Id().Multiplier};
-    const TBarBasis basis =
+    TBarBasis basis =
         FindBarBasis(id, current, previous, services_.Codes.GetPriceDecimals(code), board_.BasisField());
+    // The change of the oldest bar is unknown. For a spread, 0 would be a price.
+    if (bar + 1 >= int(bars.size()) && code.Market != datacenter::ArbitrageMarket) basis.PreviousClose = 0;
     if (id.Kind < EPeriodKind::Day) current.Time += quint32(model_.TimeShift);
     if (chart_.Look.ShowBarEndTime && id.Kind == EPeriodKind::FiveMinuteBars)
         current.Time += quint32(id.Multiplier) * 300;

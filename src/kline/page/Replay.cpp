@@ -44,8 +44,8 @@ void TReplay::TakeTrades() {
     const size_t before = next_;
     for (; next_ < seconds_.size() && seconds_[next_].Time <= clock_; ++next_) {
         const TKLineBar& second = seconds_[next_];
-        datacenter::FoldBar(codes_, datacenter::BasePeriod(period_), base_, second, turnover_);
-        base_.back().Amount = datacenter::AmountOf(turnover_, codes_.GetPriceDecimals(period_.Code));
+        datacenter::FoldBar(codes_, datacenter::BasePeriod(period_), base_, second, totals_);
+        base_.back().Amount = datacenter::AmountOf(totals_.Turnover, codes_.GetPriceDecimals(period_.Code));
     }
     if (next_ != before) folded_.FoldEnd(codes_, base_);
 }

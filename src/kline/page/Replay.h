@@ -29,7 +29,7 @@ private:
     datacenter::TDataID period_;
     std::vector<datacenter::TKLineBar> seconds_;  // bars of one second, for the replayed day
     std::vector<datacenter::TKLineBar> base_;
-    double turnover_ = 0;  // of the newest bar in `base_`, for `FoldBar`
+    datacenter::TFoldTotals totals_;  // of the newest bar in `base_`
     datacenter::TFoldedBars folded_;
     size_t next_ = 0;
     quint32 clock_ = 0;

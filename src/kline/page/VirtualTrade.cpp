@@ -43,7 +43,7 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
     btn2->setToolTip(QStringLiteral("卖出（Ctrl+S）"));
     btn1->setShortcut(Qt::CTRL | PracticeBuyKey);
     btn2->setShortcut(Qt::CTRL | PracticeSellKey);
-    edt1->setToolTip(QStringLiteral("价格，0 表示当前K线的收盘价"));
+    edt1->setToolTip(QStringLiteral("价格，0 表示最右边K线的收盘价"));
     AdvStringGrid1->setHorizontalHeaderLabels(
         {QStringLiteral("序号"), QStringLiteral("时间"), QStringLiteral("价格"), QStringLiteral("商品")});
     AdvStringGrid1->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
@@ -71,6 +71,7 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
     column->addLayout(orders);
     column->addLayout(others);
     column->addWidget(AdvStringGrid1, 1);
+    column->addStretch();  // without the list, the buttons stay where they are
     ShowDetails(false);
     ShowState();
 
