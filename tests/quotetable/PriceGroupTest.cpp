@@ -108,7 +108,8 @@ TEST_F(PriceGroupTest, SettingsComeBack) {
 TEST_F(PriceGroupTest, AStyleLeavesTheUsersOwnChangesAlone) {
     const auto style = [this](const char* name, int background) {
         WriteFile((QByteArray("NewPages_Css/") + name + "/商品报价.xml").constData(),
-                  QStringLiteral("<Style><Panel><TZorvanPriceManager><PriceGrid BackGroundColor='%1'/>"
+                  QStringLiteral("<Style><Panel><TZorvanPriceManager>"
+                                 "<PriceGrid BackGroundColor='%1' TimeZone='北京时间'/>"
                                  "</TZorvanPriceManager></Panel></Style>")
                       .arg(background));
     };
@@ -122,6 +123,7 @@ TEST_F(PriceGroupTest, AStyleLeavesTheUsersOwnChangesAlone) {
         options.BackGroundColor = Qt::blue;
         options.FixedColor = Qt::darkGreen;
     });
+    page.Grid().SetTimeZone(QStringLiteral("当地时间"));
     QDomElement node = Node({});
     page.SaveSettings(node);
     EXPECT_EQ(page.Grid().FixedColor(), QColor(Qt::darkGreen));
@@ -133,6 +135,7 @@ TEST_F(PriceGroupTest, AStyleLeavesTheUsersOwnChangesAlone) {
     EXPECT_EQ(next.Grid().FixedColor(), QColor(Qt::darkGreen));
     next.SetStyle(QStringLiteral("经典风格"));
     EXPECT_EQ(next.Grid().Color(), QColor(Qt::white));
+    EXPECT_EQ(next.Grid().GetTimeZone(), QStringLiteral("当地时间"));
     EXPECT_FALSE(next.IsNewStyle());
     EXPECT_EQ(next.GetCurrentMarket().Id, 1);
     next.SetStyle(QStringLiteral("没有"));

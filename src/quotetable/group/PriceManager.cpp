@@ -13,6 +13,19 @@ namespace {
 constexpr int RepaintInterval = 60000;  // for what changes without a notice, such as an exchange rate
 const QString DarkStyle = QStringLiteral("2013风格");
 const QString StyleKey = QStringLiteral("Style");
+
+/// Restores the options that aren't colours or fonts, although style files have them too.
+void KeepOwnOptions(TPriceGrid& grid, const TGridSettings& own) {
+    using TDisplay = controls::TGridDisplayOptions;
+    TGridSettings settings = own;
+    settings.isDefaultFont = grid.GetSettings().isDefaultFont;
+    settings.Display = grid.DisplayOptions();
+    for (bool TDisplay::*option :
+         {&TDisplay::DecimalNeedUnderLine, &TDisplay::DoubleBuffer, &TDisplay::AutoGrowGridColumnWidth,
+          &TDisplay::GDIPlusEnabled, &TDisplay::GDIAntiAliasEnabled})
+        settings.Display.*option = own.Display.*option;
+    grid.SetSettings(settings);
+}
 }  // namespace
 
 TZorvanPriceManager::TZorvanPriceManager(datacenter::TMarketServices& services, QWidget* parent)
@@ -108,7 +121,11 @@ void TZorvanPriceManager::SetStyle(const QString& style) {
     }
     style_ = style;
     // If the settings were saved with this style, they are kept, because the user may have changed them.
-    if (std::exchange(savedStyle_, QString()) != style) LoadLook(node);
+    if (std::exchange(savedStyle_, QString()) != style) {
+        const TGridSettings own = Grid().GetSettings();
+        LoadLook(node);
+        KeepOwnOptions(Grid(), own);
+    }
     SetNewStyle(style == DarkStyle);
     const datacenter::TStockColors colors = datacenter::LoadStockColors(style);
     Grid().SetStateColors({colors.Get(0), colors.Get(1), colors.Get(2), colors.Get(3)});
