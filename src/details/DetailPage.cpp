@@ -98,6 +98,7 @@ void TDetailData::OnHisData(const datacenter::THisEventParam& answer) {
     for (TDetailView* view : Views())
         view->TakeHistory(answer);
     if (allData_) allData_->TakeHistory(answer);
+    ShowTitle();  // the trades may be those of a new day
 }
 
 void TDetailData::Reload() {

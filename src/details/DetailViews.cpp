@@ -69,7 +69,10 @@ TDetailAcceptListGraph1::TDetailAcceptListGraph1(datacenter::TMarketServices& se
     SetForm(EForm::Full);
     LoadOlder = [this] { return feed_.LoadOlder(); };
     IsLoading = [this] { return !feed_.IsLoaded(); };
-    connect(&feed_, &TDealFeed::Loaded, this, &TBlockTable::ShowNewest);
+    connect(&feed_, &TDealFeed::Loaded, this, [this] {
+        day_ = feed_.Day();
+        ShowNewest();
+    });
     connect(&feed_, &TDealFeed::OlderLoaded, this, &TBlockTable::RowsInserted);
     connect(&feed_, &TDealFeed::Traded, this, &TBlockTable::RowsAppended);
     connect(this, &TBlockTable::RightClicked, this, [this] {
@@ -106,11 +109,13 @@ void TDetailAcceptListGraph1::Load() {
         choosesForm_ = !isShort;
     }
     feed_.Load(Code());
-    if (isOther) ShowNewest();
+    if (!isOther) return;
+    day_ = feed_.Day();
+    ShowNewest();
 }
 
 QString TDetailAcceptListGraph1::Caption() const {
-    return CodeCaption("TDetailAcceptListGraphPaintTitle") + DayText(feed_.Day());
+    return CodeCaption("TDetailAcceptListGraphPaintTitle") + DayText(day_);
 }
 
 void TDetailAcceptListGraph1::QuotesUpdated() {

@@ -64,6 +64,7 @@ private:
 
     feeds::TDealFeed feed_;
     TDealRows rows_;
+    foundation::TSec1900 day_ = 0;  // of the trades shown: the old ones stay while a new day is loaded
     EForm form_ = EForm::Full;
     bool choosesForm_ = true;
 };

@@ -197,8 +197,15 @@ bool TfrmCodeEditor::IsNameTaken(const QString& name) const {
 
 void TfrmCodeEditor::Save() {
     if (!TestFormula(false)) return;
-    if (indicator_.IsSystem && !Ask("str118")) return;
     TIndicator edited = Edited();
+    // Empty limits are saved as 1 and 100.
+    const auto limit = [](const QString& text, double usual) {
+        return text.trimmed().isEmpty() ? usual : text.toDouble();
+    };
+    for (const formula::TIndicatorParam& param : edited.Params)
+        if (limit(param.Max, 100) < limit(param.Min, 1))
+            return Tell(QStringLiteral("参数 %1 的最大值不能小于最小值。").arg(param.Name), "StrConst840");
+    if (indicator_.IsSystem && !Ask("str118")) return;
     if (IsNameTaken(edited.Name)) {
         Tell(K("str119"), "StrConst840");
         return editName_->setFocus();
@@ -254,14 +261,25 @@ void TfrmCodeEditor::InsertOtherFormula() {
     const bool wasEmpty = text.trimmed().isEmpty();
     std::vector<formula::TIndicatorParam> params = paramList_->Params(), others;
     if (!InsertFormula(catalogue_.GetRoot(), text, this, &others)) return;
-    for (const formula::TIndicatorParam& other : others)
-        if (std::ranges::none_of(params, [&](const formula::TIndicatorParam& own) {
-                return own.Name.trimmed().compare(other.Name.trimmed(), Qt::CaseInsensitive) == 0;
-            }))
+    const auto shown = [](const formula::TIndicatorParam& param) {
+        return param.Source.isEmpty() ? param.Value : param.Source;
+    };
+    QStringList changed;
+    for (const formula::TIndicatorParam& other : others) {
+        const QString name = other.Name.trimmed();
+        const auto own = std::ranges::find_if(params, [&name](const formula::TIndicatorParam& param) {
+            return param.Name.trimmed().compare(name, Qt::CaseInsensitive) == 0;
+        });
+        if (own == params.end())
             params.push_back(other);
+        else if (own->Value != other.Value || own->Source != other.Source)
+            changed += QStringLiteral("%1 = %2（原公式是 %3）").arg(name, shown(*own), shown(other));
+    }
     paramList_->SetParams(params);
     // For an empty text, `InsertFormula` puts the formula's name in front, but this indicator has its own.
     editor_->ReplaceText(wasEmpty ? text.section(u'\n', 1) : text);
+    if (!changed.isEmpty())
+        Tell(QStringLiteral("插入的公式改用本指标已有的同名参数：\n") + changed.join(u'\n'));
 }
 
 void TfrmCodeEditor::ChooseFont() {

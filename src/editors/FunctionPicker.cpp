@@ -16,6 +16,7 @@ TFrmFuncSelect::TFrmFuncSelect(std::vector<TFunctionInfo> functions, QWidget* pa
       functions_(std::move(functions)),
       tree_(new QTreeWidget),
       memo_(new QTextEdit) {
+    ClosesByEscape = true;
     setWindowFlag(Qt::WindowStaysOnTopHint);  // stays visible when the editor takes the focus
     tree_->setHeaderLabel(K("str108"));
     QTreeWidgetItem* category = nullptr;
