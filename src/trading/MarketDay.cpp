@@ -105,13 +105,15 @@ bool HasClosed(const TProductTradeTime& times, const QDateTime& since, const QDa
 }
 
 QDateTime MomentMeant(const TProductTradeTime& times, const QTime& time, const QDateTime& now) {
-    constexpr int MostDays = 14, HalfDay = 12 * 3600;
+    constexpr int MostDays = 14, LatelyPassed = 3600;
+    const TSessionAxis axis(times);
     const QDateTime today(now.date(), time, Qt::UTC);
-    for (int days = 0; days < MostDays; ++days)
-        if (const QDateTime moment = today.addDays(days);
-            IsOpen(times, moment) && !HasClosed(times, moment, now))
-            return moment;
-    return today.addDays(today.secsTo(now) > HalfDay ? 1 : 0);
+    for (int days = 0; days < MostDays; ++days) {
+        const QDateTime moment = today.addDays(days);
+        const QDate day = moment.date().addDays(IsBehindMidnight(axis, MinuteOf(moment)) ? -1 : 0);
+        if (TradedFrom(times, day) == day && moment.secsTo(now) <= LatelyPassed) return moment;
+    }
+    return today;
 }
 
 bool HasLapsed(const TProductTradeTime& times, const QDateTime& placed, const QDateTime& named,

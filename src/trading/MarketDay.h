@@ -22,8 +22,7 @@ QDate NightDay(const QDateTime& moment);
 bool IsOpen(const datacenter::TProductTradeTime& times, const QDateTime& moment);
 /// Whether a session begins within the next minute. A counter then knows with which orders it begins.
 bool OpensSoon(const datacenter::TProductTradeTime& times, const QDateTime& moment);
-/// The moment that the user means by a time of day. If the market has closed since then, it is that of the
-/// next day on which the market is open at this time.
+/// The moment that the user means by a time of day: on the next trading day if it passed over an hour ago.
 QDateTime MomentMeant(const datacenter::TProductTradeTime& times, const QTime& time, const QDateTime& now);
 /// Whether the market has closed for a day or night between these moments. A break like the one at noon
 /// doesn't count, as orders survive it. The last minute before a session counts as open.

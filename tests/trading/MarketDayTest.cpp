@@ -53,19 +53,19 @@ TEST(MarketDayTest, AMarketClosesBetweenItsSessions) {
     EXPECT_TRUE(HasClosed(withBreak, monday, monday.addSecs(10 * 3600)));
 }
 
-TEST(MarketDayTest, ATimeOfDayIsTheNextAtWhichTheMarketIsOpen) {
+TEST(MarketDayTest, ATimeOfDayIsThatOfTheNextTradingDay) {
     datacenter::TProductTradeTime times;
     times.Sessions = {{{540, 690}, {810, 900}, {1260, 1380}}};
-    constexpr int Thursday = 8, Friday = 9, Monday = 12;
+    constexpr int Thursday = 8, Friday = 9, Saturday = 10, Monday = 12;
     const struct {
         int Day;
         QTime Now, Time;
         int Meant;
     } cases[] = {
-        {Friday, {10, 0}, {9, 30}, Friday},     {Friday, {8, 0}, {9, 30}, Friday},
-        {Friday, {13, 40}, {9, 30}, Friday},    {Thursday, {20, 53}, {9, 30}, Friday},
-        {Friday, {22, 50}, {9, 45}, Monday},    {Friday, {22, 50}, {22, 55}, Friday},
-        {Thursday, {16, 0}, {15, 59}, Thursday}  // the market is never open then
+        {Friday, {10, 0}, {9, 30}, Friday},      {Friday, {8, 0}, {9, 30}, Friday},
+        {Friday, {13, 40}, {9, 30}, Monday},     {Thursday, {20, 53}, {9, 30}, Friday},
+        {Friday, {22, 50}, {9, 45}, Monday},     {Friday, {22, 50}, {22, 55}, Friday},
+        {Thursday, {16, 0}, {15, 59}, Thursday}, {Saturday, {11, 0}, {13, 25}, Monday},
     };
     for (const auto& [day, now, time, meant] : cases)
         EXPECT_EQ(MomentMeant(times, time, {{2026, 1, day}, now, Qt::UTC}).date().day(), meant)
