@@ -146,6 +146,24 @@ TEST(PositionLotsTest, AListThatIsOlderThanASaleBringsNoLostStopBack) {
     EXPECT_EQ(list(5), 3);  // three lots are back
 }
 
+TEST(PositionLotsTest, LotsThatVanishAreNotThoseBoughtLater) {
+    for (const std::vector<int>& deals : {std::vector{10}, std::vector{6, 4}}) {
+        TAutoWorld world;
+        const QString no = world.Open(EBuySell::Buy, 10, {true, false, 90, 0, 0, 0});
+        for (const int lots : deals)
+            world.Deal(no, lots);
+        world.Ticks += 2000;
+        world.ListPosition(0);
+        world.DealByHand(QStringLiteral("h1"), EBuySell::Buy, EOpenClose::Open, 3);
+        for (int times = 0; times < 2; ++times) {
+            world.Ticks += 5000;
+            world.ListPosition(3);
+        }
+        EXPECT_EQ(world.Tables.GetLotsToClose(TOrderId(0)), 0);
+        EXPECT_EQ(world.Tables.GetPositions().at(0).Missing, 10);
+    }
+}
+
 TEST(PositionLotsTest, ASaleThatIsKnownLateExplainsWhatListsLack) {
     TAutoWorld world;
     const QString no = world.Open(EBuySell::Buy, 3, {true, false, 90, 0, 0, 0});

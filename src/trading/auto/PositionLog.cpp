@@ -64,6 +64,8 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
         if (lacking <= 0) differs_ = std::max(differs_, 0);
         return false;
     }
+    if (lag > lacks_) lacksAt_ = askedAt;
+    lacks_ = lag;
     // If the first list has more lots than the log, they are from before the program's start. A later list
     // may just lack the newest closing deals.
     const bool isFirst = !std::exchange(wasCompared_, true) && lag < 0;
@@ -79,9 +81,14 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     if (!isSecond) differsAt_ = askedAt;
     if (!isSecond || std::abs(differs) < std::abs(differs_)) differs_ = differs;
     if (!isFirst && askedAt < differsAt_ + SecondLook) return false;
-    Add({differs > 0 ? EPositionEvent::Found : EPositionEvent::Missing, TOrderId::None, std::abs(differs_)},
-        askedAt);
-    if (differs < 0) newest_.Closed = 0;  // a list that lacks lots does know the newest closing deals
+    if (differs > 0) {
+        Add({EPositionEvent::Found, TOrderId::None, differs_}, askedAt);
+    } else {
+        // What was opened since the first of these lists isn't missing.
+        AddLate({EPositionEvent::Missing, TOrderId::None, -differs_}, lacksAt_);
+        lacks_ = 0;
+        newest_.Closed = 0;  // a list that lacks lots does know the newest closing deals
+    }
     differs_ = 0;
     return true;
 }

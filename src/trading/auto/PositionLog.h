@@ -59,6 +59,8 @@ private:
     mutable size_t evaluated_ = 0;
     int differs_ = 0;       // lots that lists have more than the log; below 0: fewer
     qint64 differsAt_ = 0;  // request of the first list that differed
+    int lacks_ = 0;         // lots that the newest list lacks; below 0: it has more
+    qint64 lacksAt_ = 0;    // request of the first of the lists that have lacked them ever since
     TDeals newest_;
     int behind_ = 0;
     bool wasCompared_;
