@@ -148,6 +148,26 @@ TEST(StopProfitTest, TheLastNewsOfAPositionIsTheWholeTruth) {
     EXPECT_EQ(news(60), QString());
 }
 
+TEST(StopProfitTest, ATriggerThatClosesWhatTheUserWasToCloseIsTold) {
+    TAutoWorld world;
+    world.Deal(world.Open(Buy, 3, Stops(90, 0)), 3);
+    world.Quote(CU, 89, 91, 90);
+    world.Answer(QStringLiteral("失败：风险控制"));
+    world.Wait(1000);
+    EXPECT_EQ(world.Warnings.size(), 1);
+    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
+    trigger.Legs[0].OpenClose = EOpenClose::Close;
+    trigger.Trigger.Kind = ETriggerKind::SellHigh;
+    trigger.Trigger.TriggerPrice = 95;
+    world.Tables.Add(trigger);
+    world.Quote(CU, 95, 96, 95);
+    world.Deal(world.Answer(), 3);
+    for (int i = 0; i < 7; ++i)
+        world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉，不用再处理")));
+}
+
 TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     TAutoWorld world;
     world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);

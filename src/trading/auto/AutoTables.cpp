@@ -236,6 +236,10 @@ void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
             PositionOf(order.Account, order.Code, opens ? order.BuySell : Opposite(order.BuySell));
         position.Log.AddDeal(known, opens, dealt, order.DealtAt);
         position.DealtOn = order.LastDealAt;
+        const TOrderId owner = orders_.OwnerOf(known);
+        if (!opens && owner != TOrderId::None && OpeningOf(owner) == TOrderId::None &&
+            Entry(EntryOf(owner)).Kind == EAutoKind::Trigger)
+            position.ClosedByTriggers += dealt;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
     orders_.Follow(known);
@@ -344,7 +348,8 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
         if (position.Code < 0) continue;
         const auto& [account, code, side] = key;
         const TPositionLots& positionLots = position.Log.GetPositionLots();
-        TPositionState state{.Account = account, .Code = code, .Side = side};
+        TPositionState state{
+            .Account = account, .Code = code, .Side = side, .ClosedByTriggers = position.ClosedByTriggers};
         int watched = 0;
         bool hasStops = false;
         for (const auto& [opening, lot] : positionLots.Lots) {

@@ -36,6 +36,7 @@ struct TPositionState {
     int Behind = 0;   // missing in a list that lacks the newest deal: still watched
     // Closed by others since the start of the program: of the watched lots, and of those in `Left`.
     int TakenByDeals = 0, ClosedByOthers = 0;
+    int ClosedByTriggers = 0;          // lots that triggers of the user have closed
     TOrderId Failed = TOrderId::None;  // the newest closing order that left lots open
     QString Obstacle = {};             // why no order is sent although the price is reached
     bool IsNaming = false;  // a number is awaited: what looks like another's order or deal may be automatic
@@ -163,6 +164,7 @@ private:
     struct TPosition {
         TPositionLog Log;
         int Code = -1;  // number of the code; -1 without automatic orders
+        int ClosedByTriggers = 0;
         QDateTime DealtOn = {};
     };
     struct TRole {

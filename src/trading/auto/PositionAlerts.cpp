@@ -62,9 +62,13 @@ QString TPositionAlerts::GetReason(const TPositionState& now, const TPositionSta
 
 void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     TPositionState& before = told.State;
-    TakeOwn(before.Left, now.Left,
-            now.ClosedByOthers - std::exchange(before.ClosedByOthers, now.ClosedByOthers));
-    TakeOwn(before.Late, now.Late, now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals));
+    const int ofLeft = now.ClosedByOthers - std::exchange(before.ClosedByOthers, now.ClosedByOthers),
+              ofWatched = now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals);
+    // What a trigger closes is news, as the user may be away.
+    if (std::exchange(before.ClosedByTriggers, now.ClosedByTriggers) == now.ClosedByTriggers) {
+        TakeOwn(before.Left, now.Left, ofLeft);
+        TakeOwn(before.Late, now.Late, ofWatched);
+    }
     const int left = before.Left, late = before.Late;
     const bool isOtherwise =
         now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
