@@ -45,17 +45,15 @@ QWidget* FieldOf(const QLabel& caption) {
     return IsInput(next) ? next : nullptr;
 }
 
-/// Moves the focus when a caption or a greyed field is clicked. Else the field with the focus would take what
-/// the user types for the one that he has clicked.
+/// Moves the focus when the caption of a field or a greyed field is clicked. Else the field with the focus
+/// would take what the user types for the one that he has clicked.
 void LeaveField(const QWidget& clicked) {
-    QWidget& window = *clicked.window();
-    const bool isCaption = clicked.metaObject() == &QLabel::staticMetaObject && clicked.parentWidget();
-    if (isCaption ? !IsInput(window.focusWidget()) : clicked.isEnabled() || !IsInput(&clicked)) return;
-    QWidget* const field = isCaption ? FieldOf(static_cast<const QLabel&>(clicked)) : nullptr;
-    if (field && field->isEnabled())
-        FocusAndSelect(*field);
-    else
-        window.setFocus(Qt::MouseFocusReason);
+    const bool isLabel = clicked.metaObject() == &QLabel::staticMetaObject && clicked.parentWidget();
+    QWidget* const named = isLabel ? FieldOf(static_cast<const QLabel&>(clicked)) : nullptr;
+    if (named && named->isEnabled())
+        FocusAndSelect(*named);
+    else if (named || (IsInput(&clicked) && !clicked.isEnabled()))
+        clicked.window()->setFocus(Qt::MouseFocusReason);
 }
 
 }  // namespace

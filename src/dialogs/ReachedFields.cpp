@@ -63,9 +63,13 @@ void FocusAndSelect(QWidget& field) {
     field.setFocus();
 }
 
+void SelectOnReturn(QWidget& window) {
+    window.setProperty(LeftSelected, true);
+}
+
 void NoteSwallowedKey(const QWidget& box) {
     for (QWidget* below = box.parentWidget(); below; below = below->parentWidget())
-        if (below->isWindow()) below->setProperty(LeftSelected, true);
+        if (below->isWindow()) SelectOnReturn(*below);
 }
 
 }  // namespace dialogs

@@ -21,6 +21,10 @@ bool IsReached(QObject& receiver, const QEvent& event);
 /// the focus already.
 void FocusAndSelect(QWidget& field);
 
+/// Selects the text of the field that had the focus when the user returns to the window that he has left, as
+/// he types it again after other work.
+void SelectOnReturn(QWidget& window);
+
 /// To be called by a message box that has swallowed a key meant for a field of the window below. The text in
 /// that field is then incomplete; it is selected when the user returns, so that he types it again.
 void NoteSwallowedKey(const QWidget& box);

@@ -62,12 +62,23 @@ bool TPageSetOrders::HasEnded(const QStringList& cells) const {
 }
 
 bool TPageSetOrders::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
-    if (askedAt < changedAt_) return false;
     const std::vector<QStringList> before = rows_;
     TPageSetList::Take(account, answer, askedAt);
-    unlisted_.clear();
+    // Rows that were changed here since then are newer than the list.
+    for (auto change = changed_.begin(); change != changed_.end();)
+        change = change.value() <= askedAt ? changed_.erase(change) : std::next(change);
+    for (const QStringList& cells : before) {
+        if (!changed_.contains(cells[OrderNo])) continue;
+        const auto row =
+            std::ranges::find(rows_, cells[OrderNo], [](const auto& row) { return row[OrderNo]; });
+        if (row == rows_.end())
+            rows_.insert(rows_.begin(), cells);
+        else
+            *row = cells;
+    }
+    unlisted_.removeIf([this](const QString& orderNo) { return !changed_.contains(orderNo); });
     if (rows_ != before) Q_EMIT account_.Acted();
-    return true;
+    return changed_.isEmpty();
 }
 
 void TPageSetOrders::Hide(const QSet<trading::EOrderState>& states) {
@@ -90,7 +101,7 @@ void TPageSetOrders::ShowRows() {
 }
 
 void TPageSetOrders::AddPlaced(const trading::TPlacedOrder& order) {
-    changedAt_ = trading::TCounterHub::Now();
+    changed_[order.OrderNo] = trading::TCounterHub::Now();
     // An earlier day's order may have had the same number. The next list follows in a moment.
     if (!order.OrderNo.isEmpty())
         std::erase_if(rows_, [&](const QStringList& cells) { return cells[OrderNo] == order.OrderNo; });
@@ -144,7 +155,7 @@ void TPageSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
 }
 
 void TPageSetOrders::SetCancelled(const QString& orderNo) {
-    changedAt_ = trading::TCounterHub::Now();
+    changed_[orderNo] = trading::TCounterHub::Now();
     for (QStringList& cells : rows_) {
         if (cells[OrderNo] != orderNo) continue;
         const trading::EOrderState state = trading::ReadOrderState(cells[State]);

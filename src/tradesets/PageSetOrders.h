@@ -40,8 +40,9 @@ private:
     bool HasEnded(const QStringList& cells) const;
 
     QSet<trading::EOrderState> hiddenStates_;
-    qint64 changedAt_ = 0;            // when a row was last changed here; older lists don't count
-    QSet<QString> unlisted_;          // numbers of orders that were placed here and are in no list yet
+    QHash<QString, qint64>
+        changed_;             // when rows were changed here, by order number; until a newer list comes
+    QSet<QString> unlisted_;  // numbers of orders that were placed here and are in no list yet
     QHash<QString, int> cancelling_;  // requests of unanswered cancels, by order number
     int quietTimes_ = 0;              // timeouts in a row without a working order
 };

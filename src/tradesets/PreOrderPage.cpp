@@ -9,6 +9,7 @@
 
 #include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Times.h"
 #include "tradedesk/FieldBar.h"
@@ -34,6 +35,7 @@ TPreOrderPage::TPreOrderPage(TPageSetAccount& account, std::shared_ptr<TZyqStore
       rgZyqQueryPreMode(new QButtonGroup(this)),
       buttons_(new QWidget),
       lvZyqPre(new controls::TReportList) {
+    dialogs::KeepFreeOfNotes(*buttons_);
     auto* row = new QHBoxLayout(buttons_);
     row->setContentsMargins(0, 0, 0, 0);
     const auto add = [&](const QString& caption, void (TPreOrderPage::*click)()) {

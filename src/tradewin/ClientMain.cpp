@@ -8,6 +8,7 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/ReachedFields.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "tradewin/AccountPages.h"
@@ -156,10 +157,14 @@ void TfrmClient::ShowOrderWindow(tradedesk::TOrderForm* window) {
     if (shown != window) delete shown;
     shown = window;
     window->setAttribute(Qt::WA_DeleteOnClose);
+    const bool isBeside = window->IsPreset() && orderWindow_ && orderWindow_->isVisible();
+    if (isBeside) dialogs::SelectOnReturn(*orderWindow_);
     if (!window->isVisible()) {
+        constexpr QPoint Aside(40, 40);
         window->adjustSize();
-        const QRect screen = this->window()->screen()->availableGeometry();
-        window->move(screen.center() - window->rect().center());
+        window->move(isBeside
+                         ? orderWindow_->pos() + Aside
+                         : this->window()->screen()->availableGeometry().center() - window->rect().center());
     }
     window->show();
     dialogs::BringToFront(*window);

@@ -706,8 +706,8 @@ TEST(NumberClicks, NoOtherFieldTakesWhatWasMeantForADisabledOne) {
     QHBoxLayout row(&window);
     QLineEdit amount, offset(QStringLiteral("0"));
     QComboBox account;
-    QLabel caption(QStringLiteral("偏移："));
-    for (QWidget* field : std::initializer_list<QWidget*>{&amount, &caption, &offset, &account})
+    QLabel caption(QStringLiteral("偏移：")), unit(QStringLiteral("手"));
+    for (QWidget* field : std::initializer_list<QWidget*>{&amount, &caption, &offset, &account, &unit})
         row.addWidget(field);
     window.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
@@ -720,9 +720,11 @@ TEST(NumberClicks, NoOtherFieldTakesWhatWasMeantForADisabledOne) {
         EXPECT_EQ(amount.text(), QStringLiteral("2")) << field->metaObject()->className();
     }
     EXPECT_FALSE(offset.hasSelectedText());
-    // The caption of a field stands for the field.
+    // The caption of a field stands for the field, and other texts for nothing.
     offset.setEnabled(true);
     amount.setFocus();
+    QTest::mouseClick(&unit, Qt::LeftButton);
+    EXPECT_TRUE(amount.hasFocus());
     QTest::mouseClick(&caption, Qt::LeftButton);
     QTest::keyClicks(window.focusWidget(), QStringLiteral("28"));
     EXPECT_EQ(amount.text() + u'/' + offset.text(), QStringLiteral("2/28"));

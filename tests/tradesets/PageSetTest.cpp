@@ -135,6 +135,25 @@ TEST_P(PageSetTest, ACancelThatIsHeldBackSaysSoInItsRow) {
     EXPECT_TRUE(WaitFor([&] { return Row(orders, 1).value(0) == QStringLiteral("已撤"); }));
 }
 
+TEST_P(PageSetTest, DealsAreShownWhileOrdersKeepComing) {
+    Login();
+    OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
+    const QString no = Row(Orders()).value(1);
+    ASSERT_TRUE(Server.Deal(no.toInt(), 1, 50000));
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 500}, "11|");
+    const auto isDealt = [&] {
+        return std::ranges::any_of(Orders().Rows(), [&no](const controls::TReportRow& row) {
+            return row.Cells[1] == no && row.Cells[0].contains(u'成');
+        });
+    };
+    for (int orders = 0; orders < 20 && !isDealt(); ++orders) {
+        OrderAndWait(QStringLiteral("40000"), QStringLiteral("1"));
+        QTest::qWait(650);
+    }
+    EXPECT_TRUE(isDealt());
+    EXPECT_EQ(State(), QStringLiteral("已报"));
+}
+
 TEST_P(PageSetTest, AListInViewIsAskedForAgainByItself) {
     Login();
     controls::TReportList& positions = List(QStringLiteral("持仓查询"));

@@ -186,6 +186,7 @@ void TMainForm::AddPage(const QString& caption, TQueryPage* page, const QKeySequ
     connect(page, &TQueryPage::Typed, &sidebar_->Panel(), &TOrderPanel::FocusCode);
     connect(page, &TQueryPage::CloseWanted, this, [this](TOrderDraft order, bool isClicked) {
         order.PositionNo.clear();  // an ordinary closing order, not for this position in particular
+        if (order.Price.isEmpty()) order.Price = QStringLiteral("0");  // not that of an earlier order
         sidebar_->Panel().Fill(order);
         if (isClicked) sidebar_->Panel().FocusPrice();
     });

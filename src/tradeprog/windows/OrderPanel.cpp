@@ -72,11 +72,7 @@ TOrderPanel::TOrderPanel(TOrderDesk& desk, EKind kind, QWidget* parent)
     connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
         if (!lbNum->text().isEmpty()) AskMaxAmount();  // orders change the quantity that is shown there
     });
-    connect(&desk_, &TOrderDesk::DayBegun, this, [this] {
-        // So that a mere Enter doesn't send yesterday's price.
-        if (foundation::BeijingNow() > pricedAt_ + FreshPrice)
-            controls::SetInputText(*Price, QStringLiteral("0"));
-    });
+    connect(&desk_, &TOrderDesk::DayBegun, this, &TOrderPanel::DropOldPrice);
     connect(&desk_, &TOrderDesk::QuotesChecked, this, &TOrderPanel::FollowMarket);
     connect(&desk_, &TOrderDesk::QuoteArrived, this, [this](const QString& code) {
         if (code.compare(GetCode(), Qt::CaseInsensitive) == 0) FollowMarket();
@@ -191,6 +187,7 @@ void TOrderPanel::Fill(const TOrderDraft& order) {
     if (order.Side != EBuySell::None) BS->setCurrentIndex(BS->findData(int(order.Side)));
     if (!order.Price.isEmpty()) {
         Price->setText(order.Price);
+        pricedAt_ = foundation::BeijingNow();  // also if the price is the same
         follower_.SetByUser();
     }
     if (!order.Quantity.isEmpty()) Amount->setText(order.Quantity);
@@ -509,7 +506,15 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
     ShowProblem({QStringLiteral("没有最新行情，委托没有发出"), EOrderField::Price});
 }
 
+void TOrderPanel::DropOldPrice() {
+    if (foundation::BeijingNow() > pricedAt_ + FreshPrice)
+        controls::SetInputText(*Price, QStringLiteral("0"));
+}
+
 void TOrderPanel::SendOrder() {
+    // After a computer has slept through the night, `DayBegun` may take a minute.
+    if (foundation::Sec1900DayStart(pricedAt_) != foundation::Sec1900DayStart(foundation::BeijingNow()))
+        DropOldPrice();
     const auto problem = use_ ? use_->Take(GetOrder()) : desk_.Submit(GetOrder(), {});
     if (problem)
         ShowProblem(*problem);

@@ -93,6 +93,8 @@ private:
     void TakeCode();
     void ShowChoices();
     void EnterPrice();
+    /// On a new day: so that a mere Enter doesn't send yesterday's price.
+    void DropOldPrice();
     /// The step of the code's prices: from Codes.INI, or else one unit of their last decimal.
     double GetPriceStep() const;
     QString MarketPrice() const;
