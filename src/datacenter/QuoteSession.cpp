@@ -115,7 +115,7 @@ foundation::TSec1900 TQuoteSession::LastServerTime() const {
 }
 
 void TQuoteSession::SetState(ESessionState state) {
-    if (state == ESessionState::Ready) status_.Retries = 0;
+    if (state == ESessionState::Ready) status_.Retries = 0, status_.Loss.clear();
     if (state == status_.State) return;
     status_.State = state;
     if (state == ESessionState::Ready) {
@@ -169,6 +169,7 @@ void TQuoteSession::HandleFrame(const TFrame& frame) {
 void TQuoteSession::HandleLoss(const QString& reason) {
     if (status_.State == ESessionState::Offline) return;  // stopped while handling a frame
     foundation::AddNetLog(QStringLiteral("%1 %2 断开：%3").arg(status_.Name, status_.Address, reason));
+    status_.Loss = reason;
     Stop();
     const bool quick = status_.Retries < timings_.QuickRetries;
     ++status_.Retries;

@@ -16,6 +16,7 @@ struct TSessionStatus {
     ESessionState State = ESessionState::Offline;
     foundation::TSec1900 LastFrame = 0;  // on this computer's clock; 0: none yet
     int Retries = 0;                     // since it was last ready
+    QString Loss = {};                   // why it was lost since then, or the server's refusal
     bool HasBadTable = false;            // the server's code table can't be used
 };
 

@@ -32,9 +32,9 @@ public:
         status_ = status;
         QStringList lines;
         for (const datacenter::TSessionStatus& session : status_)
-            lines.append(QStringLiteral("%1  %2  %3  %4")
+            lines.append(QStringLiteral("%1  %2  %3  %4  %5")
                              .arg(session.Name, session.Address, TStatusStrip::StateText(session.State),
-                                  LastSign(session)));
+                                  LastSign(session), session.Loss));
         setToolTip(Qt::convertFromPlainText(lines.join(u'\n')));
         if (same) return;
         updateGeometry();

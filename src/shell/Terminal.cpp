@@ -49,7 +49,7 @@ void TTerminal::ShowProgress() {
         lines += session.Name +
                  (!isTryingAgain ? QStringLiteral("服务器") + TStatusStrip::StateText(session.State)
                   : session.HasBadTable ? QStringLiteral("服务器发来的代码表已损坏，请联系交易所。正在重试")
-                                        : QStringLiteral("服务器连接不上，正在重试"));
+                                        : QStringLiteral("服务器连接不上，正在重试：") + session.Loss);
     }
     splash_->SetState(lines.join(u'\n'));
 }

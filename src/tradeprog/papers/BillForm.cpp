@@ -108,6 +108,7 @@ void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
         const std::optional<QByteArray> bill = UnpackBill(answer.Body, mayBePacked);
         if (!bill) return foundation::GetDialogs().Tell(QStringLiteral("帐单数据已损坏，请重新下载。"));
         if (IsMessage(*bill)) return foundation::GetDialogs().Tell(platform::FromGbk(*bill).trimmed());
+        if (bill->isEmpty()) return foundation::GetDialogs().Tell(QStringLiteral("没有这些日期的帐单"));
         take(*bill);
     };
     isQuerying_ = desk_.Download(this, QStringLiteral("正在下载交易帐单..."), OpBill,
@@ -130,7 +131,6 @@ void TFormBill::ButtonSaveBillClick() {
     if (path.isEmpty() || !window) return;
     QueryBill([path](const QByteArray& bill) {
         foundation::IDialogs& dialogs = foundation::GetDialogs();
-        if (bill.isEmpty()) return dialogs.Tell(QStringLiteral("没有这些日期的帐单"));
         const QString file = FileFor(bill, path);
         QString error;
         if (!platform::WriteFileSafely(file, bill, &error)) return dialogs.Tell(error);
