@@ -157,6 +157,7 @@ void TPageSetAccount::SendNext() {
         [this](const TTradeAnswer& answer) {
             const TAction action = std::move(actions_.front());
             actions_.pop_front();
+            if (action.IsOrder && answer.Ok) DropCancels(trading::ReadOrderNo(answer.Text));
             if (!actions_.empty()) {
                 SendNext();
                 Q_EMIT NextSent();
@@ -173,8 +174,26 @@ void TPageSetAccount::SendNext() {
         });
 }
 
+void TPageSetAccount::DropCancels(const QString& orderNo) {
+    const QString text = QStringLiteral("没有撤单：委托号%1现在是另一笔委托。").arg(orderNo);
+    std::erase_if(actions_, [&](TAction& waiting) {
+        if (orderNo.isEmpty() || waiting.Cancels != orderNo) return false;
+        Tell(std::move(waiting.Done),
+             {{false, text, EFate::NotSent}, text, tradedesk::NamedResult(waiting.Name, text)});
+        return true;
+    });
+}
+
+int TPageSetAccount::CancelOrder(const QString& orderNo, const QString& what, TDone done) {
+    const int number = Act(
+        what, [orderNo](const trading::TPageSetSession& session) { return session.CancelEntrust(orderNo); },
+        std::move(done));
+    if (IsHeldBack(number)) actions_.back().Cancels = orderNo;
+    return number;
+}
+
 int TPageSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) {
-    return Act(
+    const int number = Act(
         tradedesk::OrderText(order),
         [order, place = set_.PlaceOrder](const trading::TPageSetSession& session) {
             return place(session, order);
@@ -187,6 +206,8 @@ int TPageSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) 
             }
             done(result);
         });
+    if (!actions_.empty() && actions_.back().Number == number) actions_.back().IsOrder = true;
+    return number;
 }
 
 TTradeAnswer TPageSetAccount::ChangePassword(trading::EPasswordKind kind, const QString& oldPassword,

@@ -52,6 +52,7 @@ public:
     int Act(const QString& what, TRequest request, TDone done,
             const QString& page = QStringLiteral("委托查询"));
     int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
+    int CancelOrder(const QString& orderNo, const QString& what, TDone done);
     /// Whether the request still waits for the answer to an earlier one.
     bool IsHeldBack(int request) const;
     /// Whether a request whose result is on this page waits for its answer.
@@ -76,6 +77,9 @@ private:
     /// Calls `done` later, as it may open a window and wait for the user.
     void Tell(TDone done, TResult result);
     void SendNext();
+    /// Withdraws the cancels that wait for this number: it belongs to a new order now, as numbers begin anew
+    /// each day.
+    void DropCancels(const QString& orderNo);
     void FollowCounter(const QString& account);
     void TakeRefusal(const QString& password, const QString& answer);
     trading::TTradeRequest MakeLogin() const;
@@ -95,6 +99,8 @@ private:
         QString Name, Page;
         TRequest Request;
         TDone Done;
+        bool IsOrder = false;
+        QString Cancels = {};  // number of an order
         std::unique_ptr<platform::TEndDelay> Delay = std::make_unique<platform::TEndDelay>();
     };
     std::list<TAction> actions_;  // the first is under way

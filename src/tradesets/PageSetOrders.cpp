@@ -143,14 +143,13 @@ void TPageSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
     const auto order = tradedesk::AskToCancel(chosen, list, *this);
     if (!order) return;
     const QString orderNo = chosen.OrderNo;
-    cancelling_[orderNo] = account_.Act(
-        QStringLiteral("撤单请求（%1）").arg(trading::OrderName(order->Words)),
-        [orderNo](const trading::TPageSetSession& session) { return session.CancelEntrust(orderNo); },
-        [page = QPointer(this), orderNo](const TPageSetAccount::TResult& result) {
-            if (page) page->cancelling_.remove(orderNo);
-            if (page && result.Answer.Ok) page->SetCancelled(orderNo);
-            tradedesk::TellResult(result.Answer.Ok, result.Message);
-        });
+    cancelling_[orderNo] =
+        account_.CancelOrder(orderNo, QStringLiteral("撤单请求（%1）").arg(trading::OrderName(order->Words)),
+                             [page = QPointer(this), orderNo](const TPageSetAccount::TResult& result) {
+                                 if (page) page->cancelling_.remove(orderNo);
+                                 if (page && result.Answer.Ok) page->SetCancelled(orderNo);
+                                 tradedesk::TellResult(result.Answer.Ok, result.Message);
+                             });
     ShowRows();
 }
 
