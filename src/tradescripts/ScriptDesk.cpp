@@ -122,7 +122,9 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
     });
     connect(&desk_.Quotes(), &tradedesk::TDeskQuotes::Updated, this, [this] {
         // The quote server may list a new contract later than the counter.
-        if (tradeCodes_.size() < engine_.GetCodes().size()) WatchCodes();
+        const QStringList wanted = engine_.GetCodes(), watched = tradeCodes_.values();
+        if (std::ranges::any_of(wanted, [&](const QString& code) { return !watched.contains(code); }))
+            WatchCodes();
         changed_ += std::exchange(missed_, {});
         FeedScripts();
     });

@@ -13,7 +13,6 @@ namespace tradescripts {
 
 namespace {
 
-constexpr size_t MaxRunsOfOne = 4;
 constexpr double SecondsOfDay = 86400;
 
 QString BaseName(const TScriptEntry& entry) {
@@ -104,8 +103,8 @@ void TScriptEngine::SetOn(bool on) {
     isOn_ = on;
     ++period_;
     for (const auto& script : scripts_) {
-        for (platform::TBackgroundTask& run : script->Runs)
-            run.Cancel();
+        script->Run.Cancel();
+        script->Missed.reset();
         script->IsLimitTold = false;
         script->ToldError.clear();
         if (on && script->Entry->YesNo) TellLimit(*script);
@@ -131,18 +130,23 @@ void TScriptEngine::TellLimit(TScript& script) {
 void TScriptEngine::RunForQuote(const TScriptHQ& quote) {
     if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);
     if (!isOn_ || !tradeCodes_.contains(quote.TradeCode)) return;
-    for (const auto& script : scripts_) {
-        TScriptEntry& entry = *script->Entry;
-        if (!entry.YesNo || !script->Loaded.Program || !CutCodes(entry.Codes()).contains(quote.TradeCode))
-            continue;
-        if (entry.Done >= entry.Max) continue;
-        const double now = ScriptNow();
-        if (now <= entry.LastTime + entry.Time / SecondsOfDay) continue;
-        std::erase_if(script->Runs, [](const platform::TBackgroundTask& run) { return !run.IsRunning(); });
-        if (script->Runs.size() >= MaxRunsOfOne) continue;
-        entry.LastTime = now;
-        Start(*script, quote);
+    for (const auto& script : scripts_)
+        RunForQuote(*script, quote);
+}
+
+void TScriptEngine::RunForQuote(TScript& script, const TScriptHQ& quote) {
+    TScriptEntry& entry = *script.Entry;
+    if (!entry.YesNo || !script.Loaded.Program || !CutCodes(entry.Codes()).contains(quote.TradeCode)) return;
+    if (entry.Done >= entry.Max) return;
+    // One run at a time: another one would order again before this one has switched the script off.
+    if (script.Run.IsRunning()) {
+        script.Missed = quote;
+        return;
     }
+    const double now = ScriptNow();
+    if (now <= entry.LastTime + entry.Time / SecondsOfDay) return;
+    entry.LastTime = now;
+    Start(script, quote);
 }
 
 void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
@@ -167,7 +171,7 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
         std::optional<script::TContext::TError> Error = {};
         QString Unsaved = {};
     };
-    script.Runs.push_back(platform::RunInBackground(
+    script.Run = platform::RunInBackground(
         this,
         [program = script.Loaded.Program, entry = script.Entry, quote,
          port = std::move(port)](const platform::TCancelFlag& cancel) {
@@ -175,11 +179,12 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
             // The source may have been changed in another editor since the program was loaded.
             if (IsOutdated(ScriptPath(entry->Name))) return TRun{.IsOutdated = true};
             const auto getSettings = [&entry] {
-                return std::tuple(entry->YesNo.load(), entry->Max.load(), entry->Time.load());
+                return std::tuple(entry->YesNo.load(), entry->Max.load(), entry->Done.load(),
+                                  entry->Time.load());
             };
             const auto before = getSettings();
             TRun run{.Error = RunScript(program, entry, quote, port, cancel)};
-            // A script that has switched itself off must stay off after a restart.
+            // A script that has switched itself off, for example, must stay off after a restart.
             if (getSettings() != before) port.SaveCounts(run.Unsaved);
             return run;
         },
@@ -188,7 +193,9 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
             TScript* const script = Find(entry);
             if (script && run.IsOutdated) LoadProgram(*script);
             if (script && run.Error) Finish(*script, *run.Error);
-        }));
+            if (!script || !isOn_) return;
+            if (const auto missed = std::exchange(script->Missed, {})) RunForQuote(*script, *missed);
+        });
 }
 
 void TScriptEngine::Finish(TScript& script, const script::TContext::TError& error) {

@@ -22,7 +22,8 @@ public:
 
     private:
         friend TScriptEngine;
-        std::vector<platform::TBackgroundTask> Runs;
+        platform::TBackgroundTask Run;
+        std::optional<TScriptHQ> Missed;  // the latest quote that came during the run
         QString ToldError;
         bool IsLimitTold = false;
     };
@@ -61,6 +62,7 @@ Q_SIGNALS:
 private:
     void Load(TScriptList::TEntries entries);
     void LoadProgram(TScript& script);
+    void RunForQuote(TScript& script, const TScriptHQ& quote);
     void Start(TScript& script, const TScriptHQ& quote);
     void Finish(TScript& script, const script::TContext::TError& error);
     void Send(const std::shared_ptr<TScriptEntry>& entry, quint64 period, const TScriptOrder& order,

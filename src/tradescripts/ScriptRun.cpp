@@ -21,7 +21,9 @@ public:
         const bool wasSent = Count(order) && SendAndWait(order);
         context.SkipTime(std::chrono::steady_clock::now() - begin);
         if (!wasSent) Pause();
-        context.Tick();
+        // A run that is ended while its order is under way still does what follows, such as switching itself
+        // off.
+        if (!wasSent || !cancel_) context.Tick();
     }
 
 private:

@@ -130,20 +130,26 @@ TEST_F(ScriptEngineTest, AScriptThatSwitchesItselfOffStaysOffAfterARestart) {
     EXPECT_EQ(Orders.size(), 1);
 }
 
-TEST_F(ScriptEngineTest, SilentCounterHoldsFourRunsAndNoMore) {
+TEST_F(ScriptEngineTest, NothingMoreGoesOutBeforeTheCounterHasAnswered) {
     IsSilent = true;
-    AddScript(QStringLiteral("a"), Trade, 100);
+    AddScript(QStringLiteral("a"),
+              Trade + QStringLiteral(" Script_record.bYesNo := Script_record.iDone < 2;"), 100);
     Start();
     Quote(QStringLiteral("GP01"), 20);
-    ASSERT_TRUE(WaitFor([this] { return Waiting.size() >= 4; }));
+    ASSERT_TRUE(WaitFor([this] { return !Waiting.empty(); }));
+    Quote(QStringLiteral("GP01"), 20);
+    EXPECT_EQ(Waiting.size(), 1u);
     Waiting[0](true);
-    ASSERT_TRUE(WaitFor([this] {
-        Quote();
-        return Waiting.size() > 4;
-    }));
-    EXPECT_EQ(Waiting.size(), 5u);
-    EXPECT_EQ(Done(), 5);
-    // The program can end without waiting for the other runs.
+    // The quotes that came meanwhile count as one.
+    ASSERT_TRUE(WaitFor([this] { return Waiting.size() == 2; }));
+    // The script switches itself off, even if the user ends the run before the answer.
+    Engine->SetOn(false);
+    ASSERT_TRUE(WaitFor([this] { return !Engine->Scripts()[0]->Entry->YesNo; }));
+    Engine->SetOn(true);
+    Quote(QStringLiteral("GP01"), 3);
+    EXPECT_EQ(Waiting.size(), 2u);
+    IsSilent = false;
+    // The program can end without waiting for an answer.
     Engine.reset();
 }
 
