@@ -76,7 +76,7 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
     column->addWidget(MakeLevels());
     column->addWidget(grpImmediately = MakeImmediateGroup());
     column->addWidget(grpTouch = MakeTriggerGroup());
-    column->addWidget(chkNotClose);
+    column->addWidget(chkNotClose, 0, Qt::AlignLeft);
     prices_->MoveBehind(chkNotClose);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 

@@ -50,6 +50,8 @@ QWidget* FieldOf(const QLabel& caption) {
 void LeaveField(const QWidget& clicked) {
     const bool isLabel = clicked.metaObject() == &QLabel::staticMetaObject && clicked.parentWidget();
     QWidget* const named = isLabel ? FieldOf(static_cast<const QLabel&>(clicked)) : nullptr;
+    const QWidget* const focus = clicked.window()->focusWidget();
+    if (named && (named == focus || named->isAncestorOf(focus))) return;
     if (named && named->isEnabled())
         FocusAndSelect(*named);
     else if (named || (IsInput(&clicked) && !clicked.isEnabled()))

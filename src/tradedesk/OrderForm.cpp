@@ -97,7 +97,7 @@ void TOrderForm::Arrange() {
     column->addLayout(head);
     column->addWidget(MakeOrderArea());
     column->addLayout(extras_);
-    column->addWidget(chkNotClose);
+    column->addWidget(chkNotClose, 0, Qt::AlignLeft);
     pnlClient->setFixedWidth(Width);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
