@@ -239,12 +239,15 @@ bool TFormVSkin::eventFilter(QObject* watched, QEvent* event) {
     switch (event->type()) {
         case QEvent::MouseButtonPress:
             if (mouse->button() != Qt::LeftButton || isMaximized()) break;
-            if (QWindow* const managed = Managed(*this); managed && managed->startSystemMove()) break;
             dragStart_ = mouse->globalPosition().toPoint() - pos();
             dragging_ = true;
             break;
         case QEvent::MouseMove:
-            if (dragging_ && mouse->buttons() & Qt::LeftButton)
+            if (!dragging_ || !(mouse->buttons() & Qt::LeftButton)) break;
+            // Not at the press: after a short click, the window manager would take the keyboard until Enter.
+            if (QWindow* const managed = Managed(*this); managed && managed->startSystemMove())
+                dragging_ = false;
+            else
                 move(mouse->globalPosition().toPoint() - dragStart_);
             break;
         case QEvent::MouseButtonRelease:

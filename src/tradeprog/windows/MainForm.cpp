@@ -395,10 +395,10 @@ void TMainForm::Export() {
 }
 
 bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == menuBar_ && event->type() == QEvent::MouseButtonPress && !isMaximized() &&
-        windowHandle()) {
-        const auto* press = static_cast<QMouseEvent*>(event);
-        if (press->button() == Qt::LeftButton && menuBar_->actionAt(press->position().toPoint()) == nullptr)
+    if (watched == menuBar_ && event->type() == QEvent::MouseMove && !isMaximized() && windowHandle()) {
+        const auto* drag = static_cast<QMouseEvent*>(event);
+        if (drag->buttons() & Qt::LeftButton && !menuBar_->activeAction() &&
+            menuBar_->actionAt(drag->position().toPoint()) == nullptr)
             windowHandle()->startSystemMove();  // dragging the empty part of the menu bar moves the window
     }
     return TFormVSkin::eventFilter(watched, event);
