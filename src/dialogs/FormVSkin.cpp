@@ -234,29 +234,24 @@ void TFormVSkin::keyPressEvent(QKeyEvent* event) {
 }
 
 bool TFormVSkin::eventFilter(QObject* watched, QEvent* event) {
-    const auto* mouse = dynamic_cast<QMouseEvent*>(event);
-    if (watched != pnlCaptionCenter || mouse == nullptr) return QDialog::eventFilter(watched, event);
-    switch (event->type()) {
-        case QEvent::MouseButtonPress:
-            if (mouse->button() != Qt::LeftButton || isMaximized()) break;
-            dragStart_ = mouse->globalPosition().toPoint() - pos();
-            dragging_ = true;
-            break;
-        case QEvent::MouseMove:
-            if (!dragging_ || !(mouse->buttons() & Qt::LeftButton)) break;
-            // Not at the press: after a short click, the window manager would take the keyboard until Enter.
-            if (QWindow* const managed = Managed(*this); managed && managed->startSystemMove())
-                dragging_ = false;
-            else
-                move(mouse->globalPosition().toPoint() - dragStart_);
-            break;
-        case QEvent::MouseButtonRelease:
-            dragging_ = false;
-            break;
-        default:
-            break;
-    }
+    if (watched != pnlCaptionCenter) return QDialog::eventFilter(watched, event);
+    if (const auto* mouse = dynamic_cast<QMouseEvent*>(event)) Drag(*mouse);
     return false;
+}
+
+void TFormVSkin::Drag(const QMouseEvent& event) {
+    if (event.type() == QEvent::MouseButtonPress) {
+        dragging_ = event.button() == Qt::LeftButton && !isMaximized();
+        dragStart_ = event.globalPosition().toPoint() - pos();
+    } else if (event.type() != QEvent::MouseMove || !(event.buttons() & Qt::LeftButton)) {
+        dragging_ = false;
+    } else if (dragging_) {
+        // Not at the press: after a short click, the window manager would take the keyboard until Enter.
+        if (QWindow* const managed = Managed(*this); managed && managed->startSystemMove())
+            dragging_ = false;
+        else
+            move(event.globalPosition().toPoint() - dragStart_);
+    }
 }
 
 }  // namespace dialogs

@@ -37,6 +37,8 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
+    /// Moves the window. To be called for all mouse events of a part by which it can be dragged.
+    void Drag(const QMouseEvent& event);
 
     QWidget* pnlCaptionCenter;
     QLabel* LabelCaption;

@@ -395,12 +395,11 @@ void TMainForm::Export() {
 }
 
 bool TMainForm::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == menuBar_ && event->type() == QEvent::MouseMove && !isMaximized() && windowHandle()) {
-        const auto* drag = static_cast<QMouseEvent*>(event);
-        if (drag->buttons() & Qt::LeftButton && !menuBar_->activeAction() &&
-            menuBar_->actionAt(drag->position().toPoint()) == nullptr)
-            windowHandle()->startSystemMove();  // dragging the empty part of the menu bar moves the window
-    }
+    // The empty part of the menu bar moves the window like the title.
+    if (const auto* mouse = dynamic_cast<QMouseEvent*>(event);
+        mouse && watched == menuBar_ &&
+        (event->type() != QEvent::MouseButtonPress || !menuBar_->actionAt(mouse->position().toPoint())))
+        Drag(*mouse);
     return TFormVSkin::eventFilter(watched, event);
 }
 
