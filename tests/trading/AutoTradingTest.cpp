@@ -418,6 +418,33 @@ TEST(SpreadTest, ALegIsNoLongerWantedWhenTheUserHasClosedTheOther) {
         << world.Warnings[1].toStdString();
 }
 
+TEST(SpreadTest, ClosingWhatItAsksForLeavesTheUsersOtherLotsAlone) {
+    for (const int dealt : {0, 1}) {
+        TAutoWorld world;
+        world.Deal(world.Open(Buy, 2, {}), 2);
+        world.Deal(world.Open(Buy, 2, Stops(90, 0)), 2);
+        TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
+        entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+        world.Tables.Add(entry);
+        world.Quote(AL, 1, 1, 100);
+        world.Quote(CU, 110, 111, 110);
+        world.Deal(world.Answer(), 3);
+        const QString second = world.Answer(dealt > 0 ? QString() : QStringLiteral("资金不足"));
+        if (dealt > 0) world.Deal(second, dealt);
+        const auto news = [&world] {
+            for (int i = 0; i < 10; ++i)
+                world.Wait(1000);
+            return world.Warnings.value(world.Warnings.size() - 1);
+        };
+        EXPECT_TRUE(news().contains(QStringLiteral("CU03 买入的%1手").arg(3 - dealt)));
+        world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 3 - dealt);
+        EXPECT_TRUE(news().contains(QStringLiteral("不用再处理"))) << world.Warnings.last().toStdString();
+        EXPECT_EQ(world.Tables.Held(TOrderId{0}), 2);
+        EXPECT_EQ(world.Tables.GetLotsToClose(TOrderId{1}), 2);
+        EXPECT_EQ(world.Tables.GetLotsToClose(TOrderId{2}), dealt);
+    }
+}
+
 TEST(SpreadTest, NothingGoesOutBeforeAllLegsCanBeTraded) {
     TAutoWorld world;
     TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};

@@ -103,6 +103,12 @@ void TAutoTables::SetBroken(TEntryId entry) {
     Touch(entry);
 }
 
+void TAutoTables::SetTold(TEntryId spread, const std::vector<int>& lots, qint64 clock) {
+    for (size_t leg = 0; leg < lots.size(); ++leg)
+        if (const TOrderId order = OrderOf(spread, int(leg)); order != TOrderId::None)
+            RoleOf(order).Position->Log.Add({EPositionEvent::Told, order, lots[leg]}, clock);
+}
+
 TOrderId TAutoTables::OrderOf(TEntryId entry, int leg) const {
     const TOrderId order = At(entry).Orders[size_t(leg)];
     return order == TOrderId::None || orders_.Get(order).State == ETrackedState::NotSent ? TOrderId::None

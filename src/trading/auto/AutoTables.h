@@ -79,6 +79,9 @@ public:
     /// Ends an entry that can't be completed any more: a spread of which only a part was placed, or a trigger
     /// that came too late.
     void SetBroken(TEntryId entry);
+    /// Notes how many lots of each leg the user was told to close himself, as his next deals will close
+    /// these.
+    void SetTold(TEntryId spread, const std::vector<int>& lots, qint64 clock);
     bool IsWaiting(TEntryId entry) const;
     /// Whether the entry's positions are to be closed automatically.
     bool IsWatched(TEntryId entry) const;

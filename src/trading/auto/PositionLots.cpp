@@ -1,7 +1,6 @@
 #include "trading/auto/PositionLots.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 namespace trading {
@@ -18,21 +17,23 @@ int Take(int& from, int quantity) {
 /// Takes off a deal or a loss that no automatic order explains.
 void TakeOff(TPositionLots& positionLots, const int all, bool isDeal) {
     int quantity = all;
-    const auto takeFrom = [&](int TPositionLot::*part, int TPositionLot::*taken,
-                              std::optional<bool> ofWatched = {}) {
+    const auto takeFrom = [&](int TPositionLot::*part, int TPositionLot::*taken, bool isOnlyTold = false) {
         for (auto& [id, lot] : positionLots.Lots) {
-            if (ofWatched && lot.IsWatched != *ofWatched) continue;
-            const int off = Take(lot.*part, quantity);
+            const int told = lot.IsWatched ? std::max(lot.Told, lot.Left) : lot.Told;
+            const int off = Take(lot.*part, isOnlyTold ? std::min(quantity, told) : quantity);
+            Take(lot.Told, off);
             lot.*taken += off;
             quantity -= off;
         }
     };
     if (!isDeal) quantity -= Take(positionLots.Free, quantity);
     int TPositionLot::*const left = isDeal ? &TPositionLot::ClosedByOthers : &TPositionLot::Missing;
+    int TPositionLot::*const watched = isDeal ? &TPositionLot::TakenByDeals : &TPositionLot::Missing;
     takeFrom(&TPositionLot::Left, left, true);
-    takeFrom(&TPositionLot::Left, left, false);
+    if (isDeal) takeFrom(&TPositionLot::Watched, watched, true);
     quantity -= Take(positionLots.Free, quantity);
-    takeFrom(&TPositionLot::Watched, isDeal ? &TPositionLot::TakenByDeals : &TPositionLot::Missing);
+    takeFrom(&TPositionLot::Left, left);
+    takeFrom(&TPositionLot::Watched, watched);
     if (!isDeal) {
         positionLots.Missing += all - quantity;
         return;
@@ -72,6 +73,9 @@ void ApplyPositionEvent(TPositionLots& positionLots, const TPositionEvent& step)
         case EPositionEvent::Unwatched:
             lot.IsWatched = false;
             lot.Left += std::exchange(lot.Watched, 0);
+            break;
+        case EPositionEvent::Told:
+            lot.Told = quantity;
             break;
         case EPositionEvent::Sent:
             lot.Sent += quantity;

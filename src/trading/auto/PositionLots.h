@@ -14,6 +14,7 @@ enum class EPositionEvent {
     Armed,      // an automatic opening order for this quantity was sent
     Opened,     // an opening deal
     Unwatched,  // the lots have no stop or profit level, or their spread was given up
+    Told,       // the user was told to close this many lots of a spread himself; 0: not any more
     Sent,       // the counter has an automatic closing order for the lots
     Ended,      // that order ended with a rest, which isn't ordered again
     Resumed,    // that order is working after all
@@ -35,6 +36,7 @@ struct TPositionLot {
     int Watched = 0;                       // to be closed at a stop, profit or spread level
     int Closing = 0;                       // in working closing orders
     int Left = 0;                          // still held, but not to be closed automatically
+    int Told = 0;                          // of a spread: the user was told to close them himself
     int Ordered = 0;                       // still to be opened; what deals open beyond that isn't automatic
     int Opened = 0, Sent = 0, Closed = 0;  // in all, by automatic orders
     int Owed = 0;                          // closed before the deals that opened them were known
@@ -57,9 +59,10 @@ struct TPositionLots {
     int Closing() const;
 };
 
-/// Applies a step. Deals of others first close the lots in `Left`, as the user is told to close these
-/// himself, then free lots, then watched ones, and last those in working closing orders; of each kind the
-/// oldest first. Watched lots that others have closed are not replaced by lots that others open later.
+/// Applies a step. Deals of others first close the lots that the user was told to close himself: those in
+/// `Told`, and those that a stop has left over. Then they close free lots, others that aren't watched,
+/// watched ones, and last those in working closing orders; of each kind the oldest first. Watched lots that
+/// others have closed are not replaced by lots that others open later.
 void ApplyPositionEvent(TPositionLots& positionLots, const TPositionEvent& step);
 
 }  // namespace trading

@@ -355,7 +355,10 @@ void TSpreadTrader::Warn(TEntryId spread, const QString& what) {
     // While an answer is missing, nobody knows how many lots are too many. `Tick` tells the user later.
     const TDuty duty =
         state.IsUnsure ? TDuty{.Close = std::vector<int>(legs.size())} : FindDuty(spread, legs);
-    if (!state.IsUnsure) RunOf(spread).Told = duty;
+    if (!state.IsUnsure) {
+        RunOf(spread).Told = duty;
+        tables_.SetTold(spread, duty.Close, port_.Clock());
+    }
 
     QStringList lines{what}, working, loose;
     bool isUnsent = false;
@@ -424,9 +427,10 @@ void TSpreadTrader::TellDuty(TEntryId spread) {
     if (duty.IsNone()) {
         run.DutySince = 0;
         const bool isFlat = std::ranges::none_of(legs, [](const TSpreadLeg& leg) { return leg.Held > 0; });
-        if (!std::exchange(run.Told, {}).IsNone())
-            port_.Warn(Name(spread) + (isFlat ? QStringLiteral("：前面提醒的持仓已经平掉，不用再处理。")
-                                              : QStringLiteral("：各腿已经配平，前面的提醒不用再处理。")));
+        if (std::exchange(run.Told, {}).IsNone()) return;
+        tables_.SetTold(spread, duty.Close, port_.Clock());
+        port_.Warn(Name(spread) + (isFlat ? QStringLiteral("：前面提醒的持仓已经平掉，不用再处理。")
+                                          : QStringLiteral("：各腿已经配平，前面的提醒不用再处理。")));
         return;
     }
     const qint64 now = port_.Clock();
