@@ -3,6 +3,8 @@
 #include <QMenu>
 #include <QPointer>
 
+#include <array>
+
 #include "foundation/Times.h"
 #include "tradedesk/OrderQuestions.h"
 #include "tradedesk/OrderRows.h"
@@ -61,10 +63,15 @@ bool TPageSetOrders::HasEnded(const QStringList& cells) const {
                              cells[Dealt].toLongLong(), cancelled < 0 ? 0 : cells[cancelled].toLongLong());
 }
 
+bool TPageSetOrders::IsSameOrder(const QStringList& a, const QStringList& b) {
+    return std::ranges::all_of(std::array{OrderNo, Code, BuySell, OpenClose, Quantity},
+                               [&](ECell cell) { return a[cell] == b[cell]; });
+}
+
 bool TPageSetOrders::Take(const QString& account, const trading::TTradeAnswer& answer, qint64 askedAt) {
     const std::vector<QStringList> before = rows_;
     TPageSetList::Take(account, answer, askedAt);
-    // Rows that were changed here since then are newer than the list.
+    // The list may not know yet what was done here since then.
     for (auto change = changed_.begin(); change != changed_.end();)
         change = change.value() <= askedAt ? changed_.erase(change) : std::next(change);
     for (const QStringList& cells : before) {
@@ -73,8 +80,10 @@ bool TPageSetOrders::Take(const QString& account, const trading::TTradeAnswer& a
             std::ranges::find(rows_, cells[OrderNo], [](const auto& row) { return row[OrderNo]; });
         if (row == rows_.end())
             rows_.insert(rows_.begin(), cells);
-        else
+        else if (!IsSameOrder(*row, cells))
             *row = cells;
+        else if (HasEnded(cells))
+            MarkCancelled(*row);
     }
     unlisted_.removeIf([this](const QString& orderNo) { return !changed_.contains(orderNo); });
     if (rows_ != before) Q_EMIT account_.Acted();
@@ -153,16 +162,18 @@ void TPageSetOrders::Cancel(const trading::TOrderIdentity& chosen) {
     ShowRows();
 }
 
+void TPageSetOrders::MarkCancelled(QStringList& cells) const {
+    const trading::EOrderState state = trading::ReadOrderState(cells[State]);
+    if (state == trading::EOrderState::Reported) cells[State] = QStringLiteral("已撤");
+    if (state == trading::EOrderState::PartDealt) cells[State] = QStringLiteral("部撤");
+    if (const int cancelled = account_.Set().CancelledCell; cancelled >= 0)
+        cells[cancelled] = QString::number(cells[Quantity].toLongLong() - cells[Dealt].toLongLong());
+}
+
 void TPageSetOrders::SetCancelled(const QString& orderNo) {
     changed_[orderNo] = trading::TCounterHub::Now();
-    for (QStringList& cells : rows_) {
-        if (cells[OrderNo] != orderNo) continue;
-        const trading::EOrderState state = trading::ReadOrderState(cells[State]);
-        if (state == trading::EOrderState::Reported) cells[State] = QStringLiteral("已撤");
-        if (state == trading::EOrderState::PartDealt) cells[State] = QStringLiteral("部撤");
-        if (const int cancelled = account_.Set().CancelledCell; cancelled >= 0)
-            cells[cancelled] = QString::number(cells[Quantity].toLongLong() - cells[Dealt].toLongLong());
-    }
+    for (QStringList& cells : rows_)
+        if (cells[OrderNo] == orderNo) MarkCancelled(cells);
     ShowRows();
 }
 

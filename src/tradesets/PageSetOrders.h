@@ -37,6 +37,9 @@ private:
     /// Asks the user, then cancels the order, if it is still the one that he chose.
     void Cancel(const trading::TOrderIdentity& chosen);
     void SetCancelled(const QString& orderNo);
+    /// Writes into a row that the rest of its order was cancelled.
+    void MarkCancelled(QStringList& cells) const;
+    static bool IsSameOrder(const QStringList& a, const QStringList& b);
     bool HasEnded(const QStringList& cells) const;
 
     QSet<trading::EOrderState> hiddenStates_;
