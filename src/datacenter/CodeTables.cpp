@@ -34,7 +34,7 @@ TCodeTables::TLoadResult TCodeTables::SetTable(EServerKind server, const QByteAr
                                .arg(record.LocalIndex)};
     }
     const auto kind = static_cast<size_t>(server);
-    stamps_[kind] = stamp;
+    stamps_[kind] = records.empty() ? 0 : stamp;  // an empty table is asked for again at each connection
     TLoadResult result;
     result.IsNew = records != tables_[kind];
     if (!result.IsNew) return result;
