@@ -62,7 +62,6 @@ private:
     int BaseCount(int count) const;
     void Ask(bool older, const datacenter::THisRequest& request, qint32 start);
     void AskFirst();
-    /// A server that is just starting has no bars yet. As a new code has none either, the pauses get longer.
     void AskOlder(int count);
     void Follow();
     /// `heldVolume`: the day's volume up to the last tick, if the bars were made of ticks.

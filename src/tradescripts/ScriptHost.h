@@ -50,7 +50,8 @@ public:
     std::atomic<int> Max = 0, Done = 0;  // limit and count of its orders
     std::atomic<int> Time = 0;           // least number of seconds between two runs
     std::atomic<double> LastTime = 0;    // start of the last run, as `ScriptNow`
-    /// Locked while an order is counted, so that parallel runs can't exceed the limit.
+    /// Locked while an order is counted, as a run that was ended may still be counting when the next one
+    /// begins.
     std::mutex Counting;
 
     QString Codes() const { return Get(codes_); }

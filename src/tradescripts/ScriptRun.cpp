@@ -50,7 +50,6 @@ private:
     }
 
     void Pause() {
-        const std::lock_guard lock(entry_.Counting);  // the script's other runs wait, too
         const auto end = std::chrono::steady_clock::now() + UnsentPause;
         while (!cancel_ && std::chrono::steady_clock::now() < end)
             std::this_thread::sleep_for(CancelLook);

@@ -17,6 +17,16 @@ TAutoStopRecord Stops(double stop, double profit, int stopOffset = 0) {
 constexpr TEntryId First{0};
 constexpr TOrderId Opening{0};
 
+/// Arms a spread of 3 CU03 bought and 3 AL03 sold, which opens at 10 and closes at 20, and lets it open.
+/// `bid` and `ask` are those of CU03.
+void OpenSpread(TAutoWorld& world, double bid = 1, double ask = 1) {
+    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
+    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
+    world.Tables.Add(entry);
+    world.Quote(AL, 1, 1, 100);
+    world.Quote(CU, bid, ask, 110);
+}
+
 }  // namespace
 
 TEST(StopProfitTest, ClosesByTheSideThatTheMarketPays) {
@@ -340,11 +350,7 @@ TEST(SpreadTest, EndsAtTheFirstLegThatIsRefused) {
 
 TEST(SpreadTest, ALegWithoutTheOtherSideIsToldWheneverItDealsFurther) {
     TAutoWorld world;
-    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
-    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
-    world.Tables.Add(entry);
-    world.Quote(AL, 1, 1, 100);
-    world.Quote(CU, 1, 1, 110);
+    OpenSpread(world);
     const QString first = world.Answer();
     world.Answer(QStringLiteral("资金不足"));
     EXPECT_TRUE(world.Warnings.value(0).contains(QStringLiteral("买入3手，已成交0手")));
@@ -359,11 +365,7 @@ TEST(SpreadTest, ALegWithoutTheOtherSideIsToldWheneverItDealsFurther) {
 
 TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
     TAutoWorld world;
-    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
-    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
-    world.Tables.Add(entry);
-    world.Quote(AL, 1, 1, 100);
-    world.Quote(CU, 1, 1, 110);
+    OpenSpread(world);
     const QString first = world.Answer(), second = world.Answer();
     world.Wait(60000);  // no position is open yet
     world.Deal(second, 3);
@@ -399,11 +401,7 @@ TEST(SpreadTest, ALegNeverStaysAloneUnnoticed) {
 
 TEST(SpreadTest, ALegIsNoLongerWantedWhenTheUserHasClosedTheOther) {
     TAutoWorld world;
-    TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
-    entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
-    world.Tables.Add(entry);
-    world.Quote(AL, 1, 1, 100);
-    world.Quote(CU, 1, 1, 110);
+    OpenSpread(world);
     world.Deal(world.Answer(), 3);
     const QString second = world.Answer();
     for (int i = 0; i < 10; ++i)
@@ -423,11 +421,7 @@ TEST(SpreadTest, ClosingWhatItAsksForLeavesTheUsersOtherLotsAlone) {
         TAutoWorld world;
         world.Deal(world.Open(Buy, 2, {}), 2);
         world.Deal(world.Open(Buy, 2, Stops(90, 0)), 2);
-        TAutoEntry entry{EAutoKind::Spread, {TAutoWorld::Leg(CU, Buy, 3), TAutoWorld::Leg(AL, Sell, 3)}};
-        entry.Spread = {ESpreadKind::Bull, 10, 20, 0, 0};
-        world.Tables.Add(entry);
-        world.Quote(AL, 1, 1, 100);
-        world.Quote(CU, 110, 111, 110);
+        OpenSpread(world, 110, 111);
         world.Deal(world.Answer(), 3);
         const QString second = world.Answer(dealt > 0 ? QString() : QStringLiteral("资金不足"));
         if (dealt > 0) world.Deal(second, dealt);

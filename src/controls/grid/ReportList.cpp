@@ -176,13 +176,6 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
             if (place >= 0) key += cells.value(place);
         return key;
     };
-    // With the number of the row among those with the same key.
-    QSet<std::pair<QStringList, int>> selected;
-    QHash<QStringList, int> counts;
-    for (int row = 0; row < model_->rowCount(); ++row)
-        if (const QStringList key = keyOf(model_->Rows[row].Cells); !key.isEmpty())
-            if (const int number = counts[key]++; selectionModel()->isRowSelected(row))
-                selected.insert({key, number});
     if (sortColumn_ >= 0)
         std::ranges::stable_sort(rows, [this](const TReportRow& a, const TReportRow& b) {
             const bool ascending = sortOrder_ == Qt::AscendingOrder;
@@ -192,6 +185,13 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     const bool isOtherOrder = header_->ShowSorting(sortColumn_, sortOrder_);
     if (!keyCells.isEmpty() && rows == model_->Rows) return;  // some lists are refreshed every second
 
+    // With the number of the row among those with the same key.
+    QSet<std::pair<QStringList, int>> selected;
+    QHash<QStringList, int> counts;
+    for (int row = 0; row < model_->rowCount(); ++row)
+        if (const QStringList key = keyOf(model_->Rows[row].Cells); !key.isEmpty())
+            if (const int number = counts[key]++; selectionModel()->isRowSelected(row))
+                selected.insert({key, number});
     const TPlaces places = GetPlaces(keyOf);
     const int top = verticalScrollBar()->value(), side = horizontalScrollBar()->value();
     isNewest_ &= !isOtherOrder && rows.size() <= Rows().size();

@@ -134,13 +134,14 @@ void TPriceGrid::SwapWithNeighbour(int step) {
 
 void TPriceGrid::StoreSectorOrder() {
     TMarketInfo* market = GetMarket();
-    if (market && !market->SubMarkets.empty() &&
+    if (!market || isTree_) return;
+    if (!market->SubMarkets.empty() &&
         !foundation::GetDialogs().AskYesNo(
             QStringLiteral("“%1”里有整个市场。按现在的顺序保存以后，它们变成单个的品种，市场的新品种不再自动"
                            "加入。\n继续吗？")
                 .arg(market->Name)))
         return;
-    if (!market || isTree_ || !quotetable::StoreSectorOrder(*market, rows_.Codes)) return;
+    if (!quotetable::StoreSectorOrder(*market, rows_.Codes)) return;
     sortColumn_ = -1;  // it is the sector's own order now
     InvalidateRow(0);
     model_.SaveModified();
