@@ -76,7 +76,7 @@ void TListPage::Start(size_t part) {
         });
     const bool isUnknown = parts_[part].WasHidden || parts_[part].GoodTime.isNull();
     parts_[part].Patience.setRemainingTime(isUnknown ? LateAnswer : LateRefresh);
-    QTimer::singleShot(parts_[part].Patience.remainingTime() + 1, this, [this] {
+    QTimer::singleShot(parts_[part].Patience.remainingTime() + 1, Qt::PreciseTimer, this, [this] {
         ShowFaults();
         ShowRows();
     });

@@ -300,8 +300,8 @@ TEST_F(TillbrookTest, ARefusedPasswordIsToldOnceAndNotAskedWithAgain) {
 
 TEST_F(TillbrookTest, ANewColumnOfTheServerShiftsNoOther) {
     Open();
-    server_.SetAnswer(OpOrders,
-                      QStringLiteral("查询成功|状态;委托号;类型;合约代码;委托数量|已报;1001;限价;CU01;5"));
+    server_.SetAnswer(
+        OpOrders, QStringLiteral("查询成功|状态;委托号;备注;合约代码;委托数量|已报;1001;价格错误;CU01;5"));
     Desk().QueryOrders();
     const auto& list = *main_->findChild<TReportList*>(QStringLiteral("ListViewOrder"));
     ASSERT_TRUE(WaitFor([&] { return !list.Rows().empty(); }));

@@ -46,8 +46,9 @@ void TNewsReader::Open(const QString& key, int category) {
     dialogs::BringToFront(*window_);
     task_ = platform::RequestInBackground(
         this, ItemRequest(address, LoadNewsSettings()), [this](const platform::THttpAnswer& answer) {
-            if (!answer.IsOk() && isShown_) return;  // opened again: the old text stays
-            isShown_ = answer.IsOk();
+            const bool isText = answer.IsOk() && !answer.Body.isEmpty();
+            if (!isText && isShown_) return;  // opened again: the old text stays
+            isShown_ = isText;
             if (!isShown_) key_.clear();
             window_->ShowText(isShown_ ? ReadItem(answer.Body) : QStringLiteral("打开新闻内容失败..."));
         });

@@ -138,7 +138,7 @@ void TNewsF10::FetchTopics() {
         const bool isEmpty = answer.IsOk() && answer.Body.isEmpty();  // the server may be starting
         isComplete_ = answer.IsOk() && !isEmpty;
         if (!answer.IsOk()) foundation::AddNetLog(QStringLiteral("F10: ") + answer.Error);
-        if (answer.Status == 0 || isEmpty) retry_.StartAfterFailure();
+        if (answer.Status == 0 || answer.Status >= 500 || isEmpty) retry_.StartAfterFailure();
         ShowTopics(answer.IsOk() ? ReadTopics(platform::FromGbk(answer.Body)) : QList<TF10Topic>());
         // A server without topics may still have a page. It stays while the topics are requested again.
         if (!std::exchange(isPageShown_, true) || topics_.size() > 1)

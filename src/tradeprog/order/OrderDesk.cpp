@@ -251,8 +251,9 @@ void TOrderDesk::QueryQuote(const QString& typed) {
 void TOrderDesk::QueryOrders() {
     Query(this, OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
           [this, asked = orders_.GetChange()](const TServerAnswer& answer) {
-              TClientTable table = answer.IsAnswered() && !answer.Says(u"错误") ? ReadClientTable(answer.Text)
-                                                                                : TClientTable();
+              TClientTable table = answer.IsAnswered() && !trading::NamesFault(answer.Text)
+                                       ? ReadClientTable(answer.Text)
+                                       : TClientTable();
               if (!table.IsTable()) {
                   MarkOld(OpOrders);
                   Q_EMIT Answered(answer.Text);

@@ -88,7 +88,8 @@ void ShowClientInfo(TOrderDesk& desk, QWidget* parent) {
     form->open();
     desk.Ask(form, OpClientInfo, {desk.Logon().User}, [form, list](const TServerAnswer& answer) {
         const auto rows = ReadInfo(answer.Text);
-        if (answer.IsAnswered() && !answer.Says(u"错") && !rows.isEmpty()) return ShowRows(*list, rows);
+        if (answer.IsAnswered() && !trading::NamesFault(answer.Text) && !rows.isEmpty())
+            return ShowRows(*list, rows);
         form->close();
         foundation::GetDialogs().Tell(QStringLiteral("取客户信息失败，请重试！"));
     });

@@ -260,7 +260,7 @@ void TQueryPage::CancelNext(QStringList orders, QStringList notCancelled) {
 
 bool TQueryPage::Show(const TServerAnswer& answer, TReportList& list, const QStringList& amounts) {
     TClientTable table = ReadClientTable(answer.Text);
-    if (!answer.IsAnswered() || answer.Says(u"错误") || !table.IsTable()) {
+    if (!answer.IsAnswered() || trading::NamesFault(answer.Text) || !table.IsTable()) {
         Refuse(answer);
         return false;
     }
@@ -408,8 +408,7 @@ void TFundsPage::Ask(bool byUser) {
         const bool isSettled = answer.IsAnswered() && answer.Says(u"已结算");
         if (isSettled && byUser) foundation::GetDialogs().Tell(answer.Text);
         if (isSettled) return;
-        if (!answer.IsAnswered() || trading::SaysFailure(answer.Text) || answer.Says(u"错误") ||
-            funds.isEmpty())
+        if (!answer.IsAnswered() || trading::NamesFault(answer.Text) || funds.isEmpty())
             return Refuse(answer);
         TClientTable tables[2];
         for (qsizetype at = 0; at < funds.size(); ++at)
