@@ -159,6 +159,8 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
         edtPrice->setText(QStringLiteral("0"));
         prices_->SetContract(contract_->Code());
     });
+    connect(prices_, &tradedesk::TPriceButtons::DayBegun, edtPrice,
+            [this] { edtPrice->setText(QStringLiteral("0")); });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice,
             [this](const QString& price) { controls::SetInputText(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, edtPrice,

@@ -7,7 +7,9 @@
 
 #include "controls/skin/Theme.h"
 #include "foundation/Texts.h"
+#include "foundation/Times.h"
 #include "trading/CodeGroups.h"
+#include "trading/MarketDay.h"
 
 namespace tradedesk {
 
@@ -20,7 +22,8 @@ TPriceButtons::TPriceButtons(ITradeDesk& desk, QWidget* window, int decimals)
       btnBuyPrice(MakeButton(NoPrice)),
       btnSellPrice(MakeButton(NoPrice)),
       desk_(desk),
-      leastDecimals_(decimals) {
+      leastDecimals_(decimals),
+      day_(trading::NightDay(foundation::BeijingTime())) {
     connect(&desk_.Quotes(), &TDeskQuotes::Updated, this, &TPriceButtons::ShowQuote);
     connect(&desk_.Quotes(), &TDeskQuotes::TablesReloaded, this, &TPriceButtons::FindCode);
     connect(&desk_.Quotes(), &TDeskQuotes::Changed, this, [this](const datacenter::TDailyHQ& change) {
@@ -92,6 +95,12 @@ void TPriceButtons::Show(QPushButton& button, const QString& text, bool live) {
 }
 
 void TPriceButtons::ShowQuote() {
+    // By `NightDay`, as a price that was typed at midnight is still meant.
+    const QDate day = trading::NightDay(foundation::BeijingTime());
+    if (std::exchange(day_, day) != day) {
+        isAskAwaited_ = true;
+        Q_EMIT DayBegun();
+    }
     const datacenter::TQuoteRecord* const quote =
         code_.IsEmpty() ? nullptr : desk_.GetServices().Prices.GetQuoteRecord(code_);
     const bool live = LiveQuote() != nullptr;

@@ -41,6 +41,8 @@ Q_SIGNALS:
     void PriceChosen(const QString& price);
     /// The first live ask price after `SetContract`, for a price field in which nothing has been typed yet.
     void FirstAsk(const QString& price);
+    /// The fields have prices of an earlier day. `FirstAsk` follows.
+    void DayBegun();
     /// LiveQuote may have changed.
     void Updated();
 
@@ -56,6 +58,7 @@ private:
     const int leastDecimals_;
     int decimals_ = 0;
     bool isAskAwaited_ = false;
+    QDate day_;  // of the prices in the window's fields
     QPushButton* btnHighPrice = nullptr;
     QPushButton* btnLowPrice = nullptr;
 };

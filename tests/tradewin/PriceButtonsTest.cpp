@@ -5,6 +5,7 @@
 
 #include "controls/skin/Theme.h"
 #include "foundation/Texts.h"
+#include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "support/LivePages.h"
 #include "tradedesk/PriceButtons.h"
@@ -51,11 +52,16 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
         EXPECT_EQ(prices.btnSellPrice->text().section(u'/', 0, 0),
                   foundation::ScaledIntToText(prices.LiveQuote()->Ask[0].Price, 2));
         EXPECT_EQ(asks.size(), 1) << "what was typed stays";
+        foundation::SetPcClock([tomorrow = pages.Exchange.now() + 86400] { return tomorrow; });
+        pages.Exchange.advance(60);
+        EXPECT_TRUE(WaitFor([&] { return asks.size() == 2; }))
+            << "yesterday's price doesn't stay in the field";
 
         pages.Exchange.stop();
         EXPECT_TRUE(WaitFor(isFaint));
         EXPECT_EQ(prices.LiveQuote(), nullptr);
         pages.Market.Shutdown();
     }
+    foundation::SetPcClock({});
     platform::SetAppFolder({});
 }
