@@ -2,8 +2,8 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QHash>
 #include <QPlainTextEdit>
-#include <QPointer>
 #include <QPushButton>
 #include <QScreen>
 #include <QScrollBar>
@@ -27,18 +27,26 @@ constexpr int FromTop = 90, FromBottom = 40;  // so that buttons and tabs stay v
 constexpr int FromSide = 4;  // leaves room for an order window in the middle of a screen with 1280 pixels
 constexpr int FollowTime = 100;
 
-QList<QPointer<QWidget>>& ClearForms() {
-    static QList<QPointer<QWidget>> forms;
-    return forms;
+constexpr int FormWeight = 100;  // of a pixel in a form, compared with one in a list
+
+QHash<const QWidget*, int>& Weights() {
+    static QHash<const QWidget*, int> weights;
+    return weights;
 }
 
-QList<QRect> PlacesToKeepClear() {
-    QList<QRect> places;
-    for (const QPointer<QWidget>& form : std::as_const(ClearForms()))
-        if (form && form->isVisible() && !form->window()->isMinimized())
-            places += QRect(form->mapToGlobal(QPoint()), form->size());
+void Mark(QWidget& widget, int weight) {
+    Weights()[&widget] = weight;
+    QObject::connect(&widget, &QObject::destroyed, [place = &widget] { Weights().remove(place); });
+}
+
+/// Places that a note shouldn't cover, and the weights of their pixels.
+QList<std::pair<QRect, int>> PlacesToKeepClear() {
+    QList<std::pair<QRect, int>> places;
+    for (const auto& [widget, weight] : Weights().asKeyValueRange())
+        if (widget->isVisible() && !widget->window()->isMinimized())
+            places.append({QRect(widget->mapToGlobal(QPoint()), widget->size()), weight});
     for (const QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible() && window->isModal()) places += window->geometry();
+        if (window->isVisible() && window->isModal()) places.append({window->geometry(), FormWeight});
     return places;
 }
 
@@ -56,12 +64,15 @@ QList<QRect> Corners(const QRect& area, const QSize& size) {
 }  // namespace
 
 void KeepFreeOfNotes(QWidget& form) {
-    ClearForms().removeIf([](const QPointer<QWidget>& one) { return !one; });
-    ClearForms() += &form;
+    Mark(form, FormWeight);
 }
 
 bool IsKeptFreeOfNotes(const QWidget& form) {
-    return ClearForms().contains(&form);
+    return Weights().value(&form) == FormWeight;
+}
+
+void KeepClearOfNotes(QWidget& lists) {
+    Mark(lists, 1);
 }
 
 // The note is a tool tip, because window managers never give these the keyboard focus.
@@ -196,18 +207,19 @@ int TNote::HeightFor(int least) const {
 void TNote::FindPlace() {
     const QScreen& monitor = *parentWidget()->screen();
     const QRect screen = monitor.availableGeometry();
-    QList<QRect> taken = PlacesToKeepClear();
+    QList<std::pair<QRect, int>> taken = PlacesToKeepClear();
     const auto covered = [&taken](const QRect& place) {
         qint64 area = 0;
-        for (const QRect& one : taken) {
+        for (const auto& [one, weight] : taken) {
             const QRect common = one.intersected(place);
-            if (!common.isEmpty()) area += qint64(common.width()) * common.height();
+            if (!common.isEmpty()) area += qint64(common.width()) * common.height() * weight;
         }
         return area;
     };
     const bool hasOwner = parentWidget()->isVisible() && !parentWidget()->isMinimized();
     const QRect owner = hasOwner ? parentWidget()->geometry() : screen;
-    if (hasOwner) taken += QRect(owner.topLeft(), QSize(owner.width(), theme::CaptionHeight));
+    if (hasOwner)
+        taken.append({QRect(owner.topLeft(), QSize(owner.width(), theme::CaptionHeight)), FormWeight});
     QList<QRect> places = Corners(owner, size());
     places.removeIf([&screen](const QRect& place) { return !screen.contains(place); });
     places += Corners(screen, size());

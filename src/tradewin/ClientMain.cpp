@@ -8,6 +8,7 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "dialogs/ReachedFields.h"
 #include "foundation/Times.h"
 #include "platform/Paths.h"
@@ -61,6 +62,7 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
       TabSheetUT(new TCounterPages(*this)),
       lstLog(new QListWidget) {
     setWindowTitle(QStringLiteral("交易客户端"));
+    dialogs::KeepClearOfNotes(*this);
     PageControl1->setMinimumHeight(120);  // leaves room for the lists while the log is open
     PageControl1->setDocumentMode(true);
     PageControl1->addTab(TabSheetUT, QStringLiteral("交易"));

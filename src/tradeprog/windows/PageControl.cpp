@@ -8,6 +8,7 @@
 
 #include "controls/NoteLine.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "platform/Gbk.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
@@ -49,6 +50,7 @@ TPageControl::TPageControl(QWidget* side)
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
     pages_->setMinimumSize(200, 100);  // otherwise the widest page would decide
+    dialogs::KeepClearOfNotes(*pages_);
     auto* left = new QVBoxLayout;
     left->setSpacing(0);
     left->addWidget(pages_, 1);

@@ -103,10 +103,10 @@ void TQuoteWatch::FindCodes() {
     watched_ = std::move(watched);
     toldLost_ = std::min(toldLost_, CountLost());
     if (!missing.isEmpty())
-        port_.Tell(QStringLiteral("自动交易：行情里没有合约%1了，它的委托和规则暂停监控，恢复时会再通知。")
+        port_.Warn(QStringLiteral("自动交易：行情里没有合约%1了，它的委托和规则暂停监控，恢复时会再通知。")
                        .arg(missing.join(u'、')));
     if (!found.isEmpty())
-        port_.Tell(QStringLiteral("自动交易：行情里又有合约%1了，重新监控。").arg(found.join(u'、')));
+        port_.Warn(QStringLiteral("自动交易：行情里又有合约%1了，重新监控。").arg(found.join(u'、')));
     AnnounceCodes();
 }
 
@@ -210,13 +210,13 @@ void TQuoteWatch::TellLost() {
     const int told = std::exchange(toldLost_, blind);
     if (blind == told || (blind > 0 && blind < told)) return;  // some are back; the user knows of the others
     if (blind > 0)
-        return port_.Tell(
+        return port_.Warn(
             QStringLiteral("自动交易：行情中断，%1笔正在监控的委托现在没有人看着，恢复时会再通知。")
                 .arg(blind));
     QStringList missing;
     for (const auto& [contract, code] : GetContracts())
         if (code.IsEmpty()) missing += contract;
-    port_.Tell(QStringLiteral("自动交易：行情已经恢复，%1重新监控。")
+    port_.Warn(QStringLiteral("自动交易：行情已经恢复，%1重新监控。")
                    .arg(missing.isEmpty() ? QStringLiteral("所有委托")
                                           : QStringLiteral("除合约%1以外的委托").arg(missing.join(u'、'))));
 }
