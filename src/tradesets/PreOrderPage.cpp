@@ -44,9 +44,10 @@ TPreOrderPage::TPreOrderPage(TPageSetAccount& account, std::shared_ptr<TZyqStore
         controls::PreventDoublePress(*button);
         connect(button, &QPushButton::clicked, this, click);
         row->addWidget(button);
+        return button;
     };
-    add(QStringLiteral("全部发出"), &TPreOrderPage::CommitAll);
-    add(QStringLiteral("选择发出"), &TPreOrderPage::CommitSelected);
+    commits_ = {add(QStringLiteral("全部发出"), &TPreOrderPage::CommitAll),
+                add(QStringLiteral("选择发出"), &TPreOrderPage::CommitSelected)};
     add(QStringLiteral("选择删除"), &TPreOrderPage::DropSelected);
     add(QStringLiteral("全部删除"), &TPreOrderPage::DropAll);
     QList<std::pair<QString, QWidget*>> fields;
@@ -131,8 +132,13 @@ void TPreOrderPage::Send(const QString& question, const std::vector<int>& number
     if (!foundation::AskAndRecheck(question + warning, getChange, foundation::EAnswers::OkCancel, this))
         return;
     sending_ = {numbers.rbegin(), numbers.rend()};
-    buttons_->setEnabled(false);
+    EnableCommits(false);
     SendNext();
+}
+
+void TPreOrderPage::EnableCommits(bool on) {
+    for (QPushButton* const button : commits_)
+        button->setEnabled(on);
 }
 
 QString TPreOrderPage::Name(int number) const {
@@ -183,7 +189,7 @@ void TPreOrderPage::TakeResult(int number, const TPageSetAccount::TResult& resul
 }
 
 void TPreOrderPage::Finish() {
-    buttons_->setEnabled(true);
+    EnableCommits(true);
     const QStringList failures = std::exchange(untold_, {});
     if (failures.isEmpty()) return;
     tradedesk::TellResult(
@@ -205,9 +211,9 @@ void TPreOrderPage::DropSelected() {
 
 void TPreOrderPage::DropAll() {
     const std::vector<int> numbers = WaitingNumbers();
+    // Those that are sent while the question is open don't save the others.
     const auto getChange = [&] {
-        return WaitingNumbers() == numbers ? QString()
-                                           : QStringLiteral("没有删除：预埋单已经有了变化，请重新操作");
+        return WaitingNumbers().empty() ? QStringLiteral("没有删除：它们已经发出") : QString();
     };
     if (numbers.empty() ||
         !foundation::AskAndRecheck(QStringLiteral("确定删除全部%1张没有发出的预埋单?\r\n%2")

@@ -8,6 +8,7 @@
 #include "tradesets/ZyqStore.h"
 
 class QButtonGroup;
+class QPushButton;
 
 namespace tradesets {
 
@@ -27,6 +28,8 @@ private:
     void Send(const QString& question, const std::vector<int>& numbers);
     void SendNext();
     void TakeResult(int number, const TPageSetAccount::TResult& result);
+    /// The other buttons can delete orders while some are being sent.
+    void EnableCommits(bool on);
     /// Tells the user in one message which orders were not sent or were refused.
     void Finish();
     QString Name(int number) const;
@@ -43,6 +46,7 @@ private:
     QStringList untold_;        // texts on them for the message at the end
     QButtonGroup* rgZyqQueryPreMode;
     QWidget* buttons_;
+    QList<QPushButton*> commits_;
     controls::TReportList* lvZyqPre;
 };
 

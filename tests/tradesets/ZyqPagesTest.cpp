@@ -56,7 +56,6 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     Press(QStringLiteral("全部发出"));
     EXPECT_TRUE(Dialogs.Shown[told].contains(QStringLiteral("demo有3张")));
     Press(QStringLiteral("全部发出"));  // ignored while orders are being sent
-    Press(QStringLiteral("全部删除"));
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
     // A single message names the order without an answer and the one after it.
     EXPECT_TRUE(Dialogs.Shown.last().contains(QStringLiteral("价格50003")));
@@ -75,6 +74,19 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     EXPECT_TRUE(WaitFor([&] { return States()[0] == Sent; }));
     EXPECT_TRUE(WaitFor([&] { return Requests("1|").size() == 3; }));
     EXPECT_TRUE(WaitFor([&] { return Client->GetEndWarning().isEmpty(); }));
+}
+
+TEST_F(ZyqPagesTest, PreOrdersCanBeDeletedWhileOthersAreSent) {
+    Login();
+    for (const char16_t* price : {u"50001", u"50002", u"50003"})
+        AddPreOrder(QString::fromUtf16(price));
+    PreOrders();
+    Press(QStringLiteral("全部发出"));
+    Press(QStringLiteral("全部删除"));
+    const QString deleted = QStringLiteral("已删除");
+    EXPECT_TRUE(WaitFor([&] { return Row(PreOrders(), 2)[9].contains(QStringLiteral("委托号为")); }));
+    EXPECT_EQ(States(), QStringList({deleted, deleted, Sent}));
+    EXPECT_EQ(Requests("1|").size(), 1);
 }
 
 TEST_F(ZyqPagesTest, RefusedPreOrdersStayInViewAndAreNamedOnce) {

@@ -198,7 +198,7 @@ void TPreOrdersPage::Send(const QList<int>& numbers) {
         !desk_.AskAndRecheck(question, getChange,
                              areOthers ? foundation::EAnswers::NoByDefault : foundation::EAnswers::YesNo))
         return;
-    for (QPushButton* button : buttons_)
+    for (QPushButton* button : buttons_.first(2))  // the others can delete orders meanwhile
         button->setEnabled(false);
     SendNext(numbers);
 }
@@ -211,7 +211,12 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
     notes_.remove(number);
     desk_.Enqueue(
         ReadOrder(orders_.Get(number)->Text),
-        [this, number] {
+        [this, number, numbers] {
+            if (!IsWaiting(number)) {
+                QMetaObject::invokeMethod(
+                    this, [this, numbers] { SendNext(numbers); }, Qt::QueuedConnection);
+                return false;
+            }
             // The order is sent even if the file can't be written. `Finish` tells the user.
             if (!orders_.MarkSubmitted(number)) unwritten_.insert(number);
             ShowRows();
