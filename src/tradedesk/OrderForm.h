@@ -30,8 +30,6 @@ protected:
     /// A step changes the last of `decimals` decimals of the price.
     TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* accounts, int decimals, QWidget* parent);
 
-    /// Named in the question before an order, as several servers may have the same account; may be empty.
-    virtual QString GetServerName() const { return {}; }
     /// The largest quantity that the server takes in one order.
     virtual int GetLargestQuantity() const = 0;
     /// Makes the request for the largest quantity at the order's price.

@@ -94,13 +94,14 @@ bool TOrderWindow::Confirm(const QString& question, const std::function<QString(
 }
 
 TOrderWindow::TDone TOrderWindow::MakeTeller(const trading::TPlacedOrder& order) {
-    return [window = QPointer(this), order](bool isAccepted, const QString& answer) {
-        // Names the order, as the window may show another account and contract by now.
-        TellResult(isAccepted, NamedResult(order, answer));
-        if (!window) return;
-        window->SetSending(false);
-        window->Finish();
-    };
+    return
+        [window = QPointer(this), order, server = GetServerName()](bool isAccepted, const QString& answer) {
+            // Names the order, as the window may show another account and contract by now.
+            TellResult(isAccepted, NamedResult(order, answer, server));
+            if (!window) return;
+            window->SetSending(false);
+            window->Finish();
+        };
 }
 
 void TOrderWindow::TellPutAway(const QString& text, foundation::EMessageKind kind) {

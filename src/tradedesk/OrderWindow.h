@@ -49,6 +49,8 @@ protected:
     /// Returns a function that tells the user the answer to a confirmed order, even if the window is closed
     /// by then. It is to be called once.
     TDone MakeTeller(const trading::TPlacedOrder& order);
+    /// Named in questions and results, as several servers may have the same account; may be empty.
+    virtual QString GetServerName() const { return {}; }
     /// Tells the user that an order was stored for later instead of being sent.
     void TellPutAway(const QString& text, foundation::EMessageKind kind = foundation::EMessageKind::Passing);
 

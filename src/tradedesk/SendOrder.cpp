@@ -6,13 +6,20 @@
 
 namespace tradedesk {
 
+namespace {
+
+QString AccountName(const QString& account, const QString& server) {
+    return server.isEmpty() ? account : QStringLiteral("%1（%2）").arg(account, server);
+}
+
+}  // namespace
+
 QString ConfirmOrderText(const trading::TPlacedOrder& order, const QString& server) {
     return QStringLiteral(
                "你要提交的委托单: \r\n帐户: %1\r\n合约: %2\r\n买卖: %3\r\n开平: %4\r\n价格: %5\r\n"
                "数量: %6\r\n\r\n确定发出委托?")
-        .arg(server.isEmpty() ? order.Account : QStringLiteral("%1（%2）").arg(order.Account, server),
-             order.Code, trading::BuySellText(order.BuySell), trading::OpenCloseText(order.OpenClose),
-             order.Price, QString::number(order.Quantity));
+        .arg(AccountName(order.Account, server), order.Code, trading::BuySellText(order.BuySell),
+             trading::OpenCloseText(order.OpenClose), order.Price, QString::number(order.Quantity));
 }
 
 QString OrderText(const trading::TPlacedOrder& order) {
@@ -34,8 +41,9 @@ QString NamedResult(const QString& what, const QString& result) {
     return result.startsWith(what) ? result : what + QStringLiteral("\r\n\r\n") + result;
 }
 
-QString NamedResult(const trading::TPlacedOrder& order, const QString& result) {
-    return QStringLiteral("帐户%1\r\n").arg(order.Account) + NamedResult(OrderText(order), result);
+QString NamedResult(const trading::TPlacedOrder& order, const QString& result, const QString& server) {
+    return QStringLiteral("帐户%1\r\n").arg(AccountName(order.Account, server)) +
+           NamedResult(OrderText(order), result);
 }
 
 void TellResult(bool hasWorked, const QString& text) {

@@ -31,7 +31,7 @@ QString GetResultText(const trading::TTradeAnswer& answer, const QString& what,
 
 /// The result with the name of its request above it. Otherwise the user could take it for another one's.
 QString NamedResult(const QString& what, const QString& result);
-QString NamedResult(const trading::TPlacedOrder& order, const QString& result);
+QString NamedResult(const trading::TPlacedOrder& order, const QString& result, const QString& server);
 
 /// Tells the user the result of an order, a cancel or the like. He may be typing the next one by now. Only
 /// the message that it has worked closes by itself.

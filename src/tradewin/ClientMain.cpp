@@ -6,6 +6,8 @@
 #include <QTextDocument>
 #include <QToolButton>
 
+#include <algorithm>
+
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Note.h"
@@ -164,9 +166,13 @@ void TfrmClient::ShowOrderWindow(tradedesk::TOrderForm* window) {
     if (!window->isVisible()) {
         constexpr QPoint Aside(40, 40);
         window->adjustSize();
-        window->move(isBeside
-                         ? orderWindow_->pos() + Aside
-                         : this->window()->screen()->availableGeometry().center() - window->rect().center());
+        const QRect screen = this->window()->screen()->availableGeometry();
+        QRect place = window->rect();
+        place.moveCenter(screen.center());
+        if (isBeside) place.moveTopLeft(orderWindow_->pos() + Aside);
+        place.moveRight(std::min(place.right(), screen.right()));
+        place.moveBottom(std::min(place.bottom(), screen.bottom()));
+        window->move(place.topLeft());
     }
     window->show();
     dialogs::BringToFront(*window);

@@ -24,13 +24,13 @@ std::vector<tradedesk::TListPage::TQuestion> Questions(trading::TTradeSession& s
     return questions;
 }
 
-trading::TOrderWords Words(const trading::TLedgerOrder& order) {
+trading::TOrderWords Words(tradedesk::ITradeDesk& desk, const trading::TLedgerOrder& order) {
     const QStringList cells = order.GetCells();
     return {order.OrderNo,
             order.Code,
             trading::BuySellText(order.BuySell),
             trading::OpenCloseText(order.OpenClose),
-            cells.value(TOrderList::Price),
+            tradedesk::OrderPriceText(desk, order.Code, cells.value(TOrderList::Price)),
             cells.value(TOrderList::Quantity)};
 }
 
@@ -126,7 +126,7 @@ void TOrderPage::Cancel(const trading::TOrderIdentity& chosen) {
         std::vector<tradedesk::TListedOrder> orders;
         for (const trading::TLedgerId id : orders_.GetListed()) {
             const trading::TLedgerOrder& order = orders_.Get(id);
-            orders.push_back({order, Words(order), order.CanCancel(),
+            orders.push_back({order, Words(desk_, order), order.CanCancel(),
                               cancelling_.contains({order.Account, order.OrderNo})});
         }
         return orders;

@@ -162,7 +162,9 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
                          ((told.Time.isValid() && Get(id).Time.isValid()) ||
                           arrivedAt <= Get(id).LastSeenAt + OrderNumberLifetime);
     const double price = report.DealPrice.toDouble();
-    if (isKnown && report.IsOneDeal && report.Dealt.value_or(0) > 0 && price > 0) {
+    // What goes beyond the order's quantity belongs to a new one with its number.
+    if (isKnown && report.IsOneDeal && report.Dealt.value_or(0) > 0 && price > 0 &&
+        (Get(id).Quantity == 0 || Get(id).ToldQuantity + *report.Dealt <= Get(id).Quantity)) {
         TLedgerOrder& order = At(id);
         order.ToldQuantity += *report.Dealt;
         order.ToldTurnover += *report.Dealt * price;

@@ -211,7 +211,7 @@ TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
     // The answer is shown in front of any open window.
     ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.last().contains(QStringLiteral("成功")); }));
     EXPECT_TRUE(
-        Dialogs.Shown.last().startsWith(QStringLiteral("帐户demo\r\n委托 CU04 买入开仓 价格50000 数量2")));
+        Dialogs.Shown.last().contains(QStringLiteral("交易）\r\n委托 CU04 买入开仓 价格50000 数量2")));
     // The query that was interrupted is sent again.
     EXPECT_TRUE(WaitFor([&] { return Orders().Rows().size() == 2; }));
 }

@@ -8,6 +8,8 @@
 #include <QPushButton>
 #include <QTextEdit>
 
+#include <utility>
+
 #include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -51,13 +53,18 @@ TFormBill::TFormBill(TOrderDesk& desk, QWidget* parent)
     setAttribute(Qt::WA_DeleteOnClose);
     btnMin->hide();
     ClosesByEscape = true;
-    const QString day = GetTradingDay(foundation::BeijingTime(), desk_.Settings().WorkDayCheckPoint)
-                            .toString(QStringLiteral("yyyyMMdd"));
+    const auto getDay = [this] {
+        return GetTradingDay(foundation::BeijingTime(), desk_.Settings().WorkDayCheckPoint)
+            .toString(QStringLiteral("yyyyMMdd"));
+    };
     auto* row = new QHBoxLayout(Panel5);
     row->setSpacing(theme::Spacing);
     for (const auto& [caption, edit] :
          {std::pair(QStringLiteral("开始日期"), ledtBegin), std::pair(QStringLiteral("结束日期"), ledtEnd)}) {
-        edit->setText(day);
+        edit->setText(getDay());
+        connect(&desk_, &TOrderDesk::DayBegun, edit, [edit, getDay, preset = getDay()]() mutable {
+            if (edit->text() == std::exchange(preset, getDay())) edit->setText(preset);
+        });
         edit->setMaximumWidth(110);
         row->addWidget(new QLabel(caption));
         row->addWidget(edit);

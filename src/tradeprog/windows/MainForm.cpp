@@ -114,6 +114,8 @@ void TMainForm::FollowDesk() {
     connect(&desk_, &TOrderDesk::Answered, this, &TMainForm::ShowResponse);
     connect(&desk_, &TOrderDesk::Reported, this, &TMainForm::ShowResponse);
     connect(&desk_, &TOrderDesk::Downloading, this, &TMainForm::ShowDownload);
+    connect(&desk_, &TOrderDesk::DayBegun, this,
+            [this] { ShowResponse({}); });  // has yesterday's order number
     followOrders_.setSingleShot(true);
     connect(&desk_, &TOrderDesk::OrdersChanged, this, [this] {
         if (!followOrders_.isActive()) followOrders_.start(FollowTime);
