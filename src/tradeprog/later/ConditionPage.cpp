@@ -191,7 +191,8 @@ void TConditionPage::BuildInputs() {
     use_ = {QStringLiteral("加入自动单"),
             [this](const TOrderDraft& order) { return Take(order); },
             inputs,
-            {ComboBox5, ComboBox4, Edit1, Edit2}};
+            {ComboBox5, ComboBox4, Edit1, Edit2},
+            [this] { Edit1->clear(); }};
 }
 
 std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {

@@ -37,11 +37,6 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
                 AppLog().Write(logged + (on ? QStringLiteral("打开") : QStringLiteral("禁止")));
             Q_EMIT Changed();
         });
-        // The quick-order window can change one of these options as well.
-        shown_.append([box, &settings, value = value] {
-            const QSignalBlocker quiet(box);
-            box->setChecked(settings.*value);
-        });
         options->addWidget(box);
     }
     options->addStretch(1);
@@ -82,12 +77,6 @@ TOptionsPage::TOptionsPage(TClientSettings& settings) {
 
 void TOptionsPage::AddGroup(QWidget* group) {
     groups_->insertWidget(groups_->count() - 1, group);
-}
-
-void TOptionsPage::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    for (const auto& show : shown_)
-        show();
 }
 
 }  // namespace tradeprog

@@ -2,8 +2,6 @@
 
 #include <QWidget>
 
-#include <functional>
-
 #include "tradeprog/core/Settings.h"
 
 class QHBoxLayout;
@@ -22,11 +20,7 @@ public:
 Q_SIGNALS:
     void Changed();
 
-protected:
-    void showEvent(QShowEvent* event) override;
-
 private:
-    QList<std::function<void()>> shown_;
     QHBoxLayout* groups_;
 };
 

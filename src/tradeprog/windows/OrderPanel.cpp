@@ -140,6 +140,8 @@ void TOrderPanel::BuildControls() {
     connect(CodeList, &QComboBox::currentTextChanged, this, [this] {
         // The price of the previous code must not be sent by mistake.
         Price->setText(QStringLiteral("0"));
+        ShowCrossing();
+        if (use_ && use_->BeginContract) use_->BeginContract();
         follower_.Begin(desk_.Settings().AutoGetPrice);
         TakeCode();
     });
@@ -499,6 +501,7 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
         HD->setCurrentIndex(HD->findData(int(kind)));
     }
     ShowChoices();
+    ForgetAmount();  // of the side that was chosen before
     follower_.SetByUser();
     Price->setText(MarketPrice());
     if (!Price->text().isEmpty()) return SendOrder();

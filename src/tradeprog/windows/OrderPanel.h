@@ -23,6 +23,7 @@ struct TPanelUse {
     /// that contains them.
     QWidget* Inputs = nullptr;
     QList<QWidget*> Boxes = {};
+    std::function<void()> BeginContract = {};  // clears the prices of the previous contract in these fields
 };
 
 /// Whether the key begins a new order: a letter is the first one of a code, wherever it is typed.

@@ -89,7 +89,7 @@ QString OrderNoTitle(const TReportList& list) {
 
 /// Columns that identify a row.
 QList<int> KeyPlaces(const QStringList& titles) {
-    for (const QStringView keys : {u"委托号", u"成交序号", u"合约代码;买入/卖出"}) {
+    for (const QStringView keys : {u"委托号", u"成交序号;合约代码;买入/卖出", u"合约代码;买入/卖出"}) {
         QList<int> places;
         for (const QString& key : Titles(keys))
             places.append(int(titles.indexOf(key)));
