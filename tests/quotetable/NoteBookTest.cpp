@@ -101,6 +101,7 @@ TEST_F(NoteBookTest, PutsReferencesIntoTexts) {
     const datacenter::TQuoteCode code{1, QStringLiteral("cu03")};
     EXPECT_EQ(InsertCodeReference(QStringLiteral("铜价"), code), QStringLiteral("铜价=[1,cu03]"));
     EXPECT_EQ(InsertCodeReference(QStringLiteral("前=[5,x]后"), code), QStringLiteral("前=[1,cu03]后"));
+    EXPECT_EQ(InsertCodeReference(QStringLiteral("前=后"), code), QStringLiteral("前=[1,cu03]后"));
     EXPECT_EQ(ParseCodeReference(QStringLiteral("前=[1,cu03]后"), data_).Code, code);
     for (const char* text : {"", "=[", "=[1,cu03", "=[x,cu03]", "]=[1cu03,", "=[1,]"})
         EXPECT_TRUE(ParseCodeReference(QString::fromUtf8(text), data_).IsEmpty()) << text;

@@ -38,6 +38,8 @@ void TFilterEdit::keyPressEvent(QKeyEvent* event) {
         Choose();
         return;
     }
+    if (event->key() == Qt::Key_Escape && !text().isEmpty())
+        return clear();  // the next one closes the window
     const bool isUp = event->key() == Qt::Key_Up;
     if (event->modifiers() & ~Qt::KeypadModifier || (!isUp && event->key() != Qt::Key_Down))
         return QLineEdit::keyPressEvent(event);

@@ -533,9 +533,12 @@ void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
         }
     const QDir drawings(platform::GetUserFolder() + QStringLiteral("DrawItem"));
     const QString head = foundation::SafeFileName(before.Code.Code) + u'_';
-    for (const QString& file : drawings.entryList({head + QStringLiteral("*.DIT")}))
-        QFile::rename(drawings.filePath(file), drawings.filePath(foundation::SafeFileName(now.Code.Code) +
-                                                                 u'_' + file.mid(head.size())));
+    for (const QString& file : drawings.entryList({head + QStringLiteral("*.DIT")})) {
+        const QString target =
+            drawings.filePath(foundation::SafeFileName(now.Code.Code) + u'_' + file.mid(head.size()));
+        QFile::remove(target);  // of a deleted spread with this name
+        QFile::rename(drawings.filePath(file), target);
+    }
 }
 
 }  // namespace

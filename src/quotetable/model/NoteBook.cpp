@@ -256,7 +256,7 @@ QString InsertCodeReference(const QString& text, const datacenter::TQuoteCode& c
     const qsizetype equals = text.indexOf(QLatin1Char('='));
     if (equals < 0) return text + reference;
     const qsizetype end = text.indexOf(QLatin1Char(']'), equals);
-    return text.left(equals) + reference + (end < 0 ? QString() : text.mid(end + 1));
+    return text.left(equals) + reference + text.mid((end < 0 ? equals : end) + 1);
 }
 
 TPriceCode ParseCodeReference(const QString& text, const TDataFacade& data) {
