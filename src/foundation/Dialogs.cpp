@@ -1,6 +1,7 @@
 #include "foundation/Dialogs.h"
 
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QPointer>
 #include <QSet>
 
@@ -68,6 +69,11 @@ std::function<QString()> MakeDayCheck() {
 }
 
 void ReportUnsaved(const QString& error) {
+    // A failure after a time without any has a new cause: a disk that is full again.
+    constexpr int Lull = 10 * 60 * 1000;
+    static QElapsedTimer sinceLast;
+    if (sinceLast.isValid() && sinceLast.hasExpired(Lull)) unsaved.clear();
+    sinceLast.start();
     if (unsaved.contains(error)) return;
     const bool isFirst = unsaved.isEmpty();
     unsaved.insert(error);

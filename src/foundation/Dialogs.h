@@ -64,7 +64,8 @@ bool AskAndRecheck(const QString& question, const std::function<QString()>& getC
 std::function<QString()> MakeDayCheck();
 
 /// Reports that settings could not be written. Each different error is logged once, but the user is told only
-/// of the first. The message is delayed to the event loop, as the caller may be handling a counter's answer.
+/// of the first, and again after ten minutes without any. The message is delayed to the event loop, as the
+/// caller may be handling a counter's answer.
 void ReportUnsaved(const QString& error);
 /// Shows the delayed message now; for the end of a program, when the event loop no longer runs.
 void TellUnsaved();

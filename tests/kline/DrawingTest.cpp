@@ -82,6 +82,12 @@ TEST_F(DrawingTest, ChartsOfTheSameCodeAndPeriodKeepEachOthersObjects) {
     EXPECT_EQ(QFile(Path()).size(), 2 * 232);
 }
 
+TEST_F(DrawingTest, ObjectsThatCantBeSavedAreKeptWithoutAChart) {
+    const QString path = QStringLiteral("/proc/drawings.DIT");
+    TDrawings::Open(path)->Add({});
+    EXPECT_EQ(TDrawings::Open(path)->Items().size(), 1u);
+}
+
 TEST_F(DrawingTest, LevelsStayVisibleWithoutTheirBar) {
     for (const TToolKind& kind : ToolKinds()) {
         if (kind.Points == 3 || kind.Kind == CalloutKind) continue;

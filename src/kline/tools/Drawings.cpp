@@ -4,12 +4,16 @@
 #include "platform/Paths.h"
 
 #include <QFile>
+#include <QTimer>
 
 #include <map>
+#include <utility>
 
 namespace kline {
 
 namespace {
+
+constexpr int RetryWait = 30 * 1000;
 
 int NextId() {
     static int last = 0;
@@ -68,6 +72,10 @@ void TDrawings::RemoveAll(int paneCount) {
 
 void TDrawings::Save() {
     Q_EMIT Changed();
+    Write();
+}
+
+void TDrawings::Write() {
     if (path_.isEmpty()) return;
     if (std::exchange(isDamaged_, false)) QFile::rename(path_, path_ + QStringLiteral(".bad"));
     if (items_.empty()) {
@@ -76,7 +84,14 @@ void TDrawings::Save() {
         return;
     }
     QString error;
-    if (!platform::WriteFileSafely(path_, WriteDrawItems(items_), &error)) foundation::ReportUnsaved(error);
+    if (platform::WriteFileSafely(path_, WriteDrawItems(items_), &error)) return;
+    foundation::ReportUnsaved(error);
+    // Tries again, and keeps the objects until then, even if no chart shows them any more.
+    if (!std::exchange(isRetrying_, true))
+        QTimer::singleShot(RetryWait, [drawings = shared_from_this()] {
+            drawings->isRetrying_ = false;
+            drawings->Write();
+        });
 }
 
 }  // namespace kline

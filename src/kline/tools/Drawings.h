@@ -10,7 +10,7 @@ namespace kline {
 
 /// The objects that the user drew over one code in one period. Every change is saved at once. Objects in
 /// panes that the chart doesn't have now are kept.
-class TDrawings : public QObject {
+class TDrawings : public QObject, public std::enable_shared_from_this<TDrawings> {
     Q_OBJECT
 public:
     /// Reads the objects from the file. Without a path there are none, and nothing is saved.
@@ -36,8 +36,10 @@ Q_SIGNALS:
 
 private:
     void Save();
+    void Write();
 
     const QString path_;
+    bool isRetrying_ = false;
     bool isDamaged_ = false;  // the file couldn't be read: it is renamed, not overwritten
     std::vector<TDrawItem> items_;
 };
