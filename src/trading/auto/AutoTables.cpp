@@ -291,20 +291,20 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
     return closed;
 }
 
-TAutoTables::TRoom TAutoTables::GetRoom(TOrderId opening) const {
+int TAutoTables::CountFree(TOrderId opening) const {
     const TPlacedOrder& opened = orders_.Get(opening).Order;
     const TPosition* const position = RoleOf(opening).Position;
     const TPositionLots& positionLots = position->Log.GetPositionLots();
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
     const auto byOthers = closed.find({opened.Account, opened.Code, opened.BuySell});
-    const int unbound = positionLots.Total() - (byOthers == closed.end() ? 0 : byOthers->second);
-    int free = unbound - positionLots.Closing();
+    int free =
+        positionLots.Total() - (byOthers == closed.end() ? 0 : byOthers->second) - positionLots.Closing();
     for (int place = 0; place < orders_.Count(); ++place)
         if (const TTrackedOrder& order = orders_.Get(TOrderId(place));
             order.State == ETrackedState::Sending && order.Order.OpenClose != EOpenClose::Open &&
             RoleOf(TOrderId(place)).Position == position)
             free -= order.Order.Quantity;
-    return {unbound, free};
+    return free;
 }
 
 void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
@@ -409,7 +409,7 @@ bool TAutoTables::IsUnsettled() const {
         return position.second.Code >= 0 && (positionLots.Missing > 0 || positionLots.Closing() > 0);
     };
     for (int place = 0; place < orders_.Count(); ++place)
-        if (IsHeldBack(TOrderId(place)) && GetLotsToClose(TOrderId(place)) > 0) return true;
+        if (RoleOf(TOrderId(place)).IsHeldBack && GetLotsToClose(TOrderId(place)) > 0) return true;
     return std::ranges::any_of(positions_, isOpen);
 }
 

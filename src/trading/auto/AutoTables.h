@@ -113,20 +113,15 @@ public:
     bool TakePositions(const QString& account, const THoldings& holdings, qint64 askedAt, bool isSure,
                        const QDateTime& now);
     std::vector<TPositionState> GetPositions() const;
-    struct TRoom {
-        int Unbound;  // lots that the user's own closing orders leave over
-        int Free;     // those that automatic ones leave over, too, so that another order can close them
-    };
-    /// For the position that this order has opened. Slow, as it looks through all orders.
-    TRoom GetRoom(TOrderId opening) const;
+    /// Lots of the position opened by this order that no closing order is for, whether automatic or not.
+    /// Slow, as it looks through all orders.
+    int CountFree(TOrderId opening) const;
     /// Notes that the user's own closing orders leave no lots of the position, so that it has to wait for
     /// their end. For `why` see `SetObstacle`.
     bool HoldBack(TOrderId opening, const QString& why) {
         RoleOf(opening).IsHeldBack = true;
         return SetObstacle(opening, why);
     }
-    /// Whether `HoldBack` was ever called for the position.
-    bool IsHeldBack(TOrderId opening) const { return RoleOf(opening).IsHeldBack; }
     /// Notes for which opening orders the code's newest price has reached a level.
     void SetReached(int code, const std::vector<int>& openings);
     /// Sets why no order is sent for the position although its price is reached. False if that was known.

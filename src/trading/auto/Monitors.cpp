@@ -23,20 +23,16 @@ public:
     int Take(TOrderId opening) {
         const TPlacedOrder& order = tables_.Orders().Get(opening).Order;
         const auto [place, isNew] = lots_.try_emplace({order.Account, order.Code, order.BuySell});
-        auto& [unbound, free] = place->second;
-        if (isNew) place->second = tables_.GetRoom(opening);
-        const int wanted = tables_.GetLotsToClose(opening);
-        // If the user's own orders seem to take up all lots, they may have ended, and the program doesn't
-        // know it yet. So the order is sent once, and the counter decides.
-        if (unbound <= 0 && !tables_.IsClosing(opening) && !tables_.IsHeldBack(opening)) return wanted;
-        const int taken = std::clamp(free, 0, wanted);
+        int& free = place->second;
+        if (isNew) free = tables_.CountFree(opening);
+        const int taken = std::clamp(free, 0, tables_.GetLotsToClose(opening));
         free -= taken;
         return taken;
     }
 
 private:
     const TAutoTables& tables_;
-    std::map<std::tuple<QString, QString, EBuySell>, TAutoTables::TRoom> lots_;
+    std::map<std::tuple<QString, QString, EBuySell>, int> lots_;
 };
 
 }  // namespace

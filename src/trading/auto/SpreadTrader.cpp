@@ -58,7 +58,7 @@ int TSpreadTrader::CountToClose(TEntryId spread, size_t leg) const {
 
 bool TSpreadTrader::IsBound(TEntryId spread, size_t leg) const {
     const int lots = CountToClose(spread, leg);
-    return lots > 0 && tables_.GetRoom(tables_.OrderOf(spread, int(leg))).Free < lots;
+    return lots > 0 && tables_.CountFree(tables_.OrderOf(spread, int(leg))) < lots;
 }
 
 QString TSpreadTrader::FindObstacle(TEntryId spread, bool isOpening) const {
