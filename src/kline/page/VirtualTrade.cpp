@@ -9,6 +9,7 @@
 #include "controls/NumberLine.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
+#include "foundation/Dialogs.h"
 #include "foundation/Times.h"
 
 namespace kline {
@@ -192,6 +193,9 @@ void TVirtualTrade::ShowDeal(int row) {
 }
 
 void TVirtualTrade::Clear() {
+    if (!commons_->SimTrades.empty() &&
+        !foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("确定删除全部模拟交易记录？")))
+        return;
     commons_->SimTrades.clear();
     FillList();
     GiveKeysBack();
