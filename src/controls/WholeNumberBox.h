@@ -10,7 +10,10 @@ namespace controls {
 /// with another text, the previous number returns.
 class TWholeNumberBox : public QSpinBox {
 public:
-    explicit TWholeNumberBox(QWidget* parent = nullptr) : QSpinBox(parent) { setLineEdit(new TNumberLine); }
+    explicit TWholeNumberBox(QWidget* parent = nullptr) : QSpinBox(parent) {
+        setLineEdit(new TNumberLine);
+        connect(this, &QSpinBox::editingFinished, this, [this] { found_ = value(); });
+    }
 
 protected:
     void focusInEvent(QFocusEvent* event) override {

@@ -146,7 +146,10 @@ public:
 
 protected:
     void OkClick() override {
-        if (ProxyTypes->currentIndex() > 0 && !CheckPort(*LabeledEditProxyPort)) return;
+        const bool hasProxy = ProxyTypes->currentIndex() > 0;
+        if (hasProxy && LabeledEditProxyIp->text().trimmed().isEmpty())
+            return dialogs::Warn(QStringLiteral("请填写代理地址"), LabeledEditProxyIp);
+        if (hasProxy && !CheckPort(*LabeledEditProxyPort)) return;
         const TProxyParam proxy = Proxy();
         servers_.WriteProxy(proxy);
         if (!Name().isEmpty()) servers_.SaveLast(Name());
