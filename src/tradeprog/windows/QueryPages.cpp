@@ -211,13 +211,17 @@ std::optional<trading::TOrderIdentity> TQueryPage::Identify(const TReportList& l
     return {};
 }
 
-void TQueryPage::CancelAll() {
-    const TClientOrders asked = desk_.Orders();
+QString TQueryPage::GetUnlistedText() const {
     // The letters of the states that an open order may have, from 未报 to 部成.
     const bool hasAll = std::ranges::all_of(
         QStringView(u"56789"), [this](QChar state) { return desk_.Settings().QueryStatus.contains(state); });
-    const QString unlisted =
-        hasAll ? QString() : QStringLiteral("\n状态在“选项”里没有勾选的委托不在其中，不会撤掉。");
+    return hasAll ? QString() : QStringLiteral("状态在“选项”里没有勾选的委托不在其中");
+}
+
+void TQueryPage::CancelAll() {
+    const TClientOrders asked = desk_.Orders();
+    QString unlisted = GetUnlistedText();
+    if (!unlisted.isEmpty()) unlisted = u'\n' + unlisted + QStringLiteral("，不会撤掉。");
     if (!desk_.AskAndRecheck(QStringLiteral("确定撤掉 【委托查询】 里面所有未成交单？") + unlisted,
                              [] { return QString(); }))
         return;

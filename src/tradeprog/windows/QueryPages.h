@@ -67,6 +67,9 @@ protected:
     /// To be called for an answer that isn't the page's data: the rows are old now.
     void Refuse(const TServerAnswer& answer);
 
+    /// Says that the user's options leave out some open orders; empty if they don't.
+    QString GetUnlistedText() const;
+
     TOrderDesk& desk_;
     TReportList* export_ = nullptr;
 
@@ -87,6 +90,7 @@ public:
     void Query() override { desk_.QueryOrders(); }
     int GetOperation() const override;
     bool TakesOrders() const override { return true; }
+    QString GetNotice() const override { return GetUnlistedText(); }
 };
 
 class TFillsPage : public TQueryPage {
