@@ -135,7 +135,9 @@ TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
 
 void TScriptDesk::SwitchOn(bool on) {
     if (on) WatchCodes();  // the quote server's codes may have come after the login
-    const QStringList accounts = desk_.GetSession().AccountNames();
+    QStringList accounts;
+    for (const int account : GetAccounts())
+        accounts += desk_.GetSession().Accounts()[size_t(account)].Name;
     if (on && !accounts.isEmpty())
         TellAccounts(QStringLiteral("开始执行程序化脚本，每笔委托都发给帐户%1。").arg(accounts.join(u'、')),
                      foundation::EMessageKind::Passing);

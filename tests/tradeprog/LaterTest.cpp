@@ -372,7 +372,10 @@ TEST_F(LaterTest, ConditionsThatNobodyWatchesAfterAHoldUpAreTold) {
         << messages_[0].toStdString();
     server_.TradeServer().Refuse(false);
     server_.PushServer().Refuse(false);
-    EXPECT_TRUE(WaitFor([this] { return messages_.size() == 2; }));
+    EXPECT_TRUE(WaitFor([this] {
+        server_.SetPrices(code_, 101, 102);
+        return messages_.size() == 2;
+    }));
     EXPECT_TRUE(messages_.last().contains(QStringLiteral("重新监视"))) << messages_.last().toStdString();
 
     server_.PushServer().Refuse(true);

@@ -261,14 +261,17 @@ void TConditionPage::TakeAnswer(const QString& code, const TClientQuote& quote) 
 }
 
 void TConditionPage::TellBlind() {
-    if (!conditions_.IsKept()) return;
-    const auto blind = std::ranges::count_if(conditions_.GetWaiting(), [this](int id) {
-        return FindQuote(conditions_.Cell(id, L::Code)) == nullptr;
+    // A single price that was requested doesn't end the break.
+    const bool isCut = !desk_.HasQuotes();
+    if (!conditions_.IsKept() || (isBlindTold_ && isCut)) return;
+    const auto blind = std::ranges::count_if(conditions_.GetWaiting(), [&](int id) {
+        return isCut || FindQuote(conditions_.Cell(id, L::Code)) == nullptr;
     });
     if (std::exchange(isBlindTold_, blind > 0) == (blind > 0)) return;
     foundation::GetDialogs().Tell(
         blind > 0 ? QStringLiteral("行情中断，%1笔自动单现在没有人看着，恢复时会再通知。").arg(blind)
-                  : QStringLiteral("行情已经恢复，所有自动单重新监视。"));
+                  : QStringLiteral("行情已经恢复，所有自动单重新监视。"),
+        foundation::EMessageKind::Urgent);
 }
 
 void TConditionPage::Send(int id) {

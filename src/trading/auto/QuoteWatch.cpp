@@ -101,7 +101,6 @@ void TQuoteWatch::FindCodes() {
         if (code.IsEmpty() != before[contract].IsEmpty()) (code.IsEmpty() ? missing : found) += contract;
     }
     watched_ = std::move(watched);
-    toldLost_ = std::min(toldLost_, CountLost());
     if (!missing.isEmpty())
         port_.Warn(QStringLiteral("自动交易：行情里没有合约%1了，它的委托和规则暂停监控，恢复时会再通知。")
                        .arg(missing.join(u'、')));
@@ -111,6 +110,7 @@ void TQuoteWatch::FindCodes() {
 }
 
 void TQuoteWatch::AnnounceCodes() {
+    toldLost_ = std::min(toldLost_, CountLost());  // what is armed anew during a break hasn't been told yet
     const QList<datacenter::TQuoteCode> codes = GetCodes();
     if (codes == codes_) return;
     codes_ = codes;

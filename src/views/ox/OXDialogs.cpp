@@ -67,8 +67,10 @@ protected:
     void OkClick() override {
         const std::optional<double> value = ReadNumber(Edit1->text());
         if (!value || *value <= 0 || *value > most_ || (isWhole_ && *value != std::floor(*value)))
-            return foundation::GetDialogs().ShowMessage(isWhole_ ? QStringLiteral("请输入大于0的整数！")
-                                                                 : QStringLiteral("请输入大于0的数字！"));
+            return foundation::GetDialogs().ShowMessage(
+                QStringLiteral("请输入大于0、不超过%1的%2！")
+                    .arg(QString::number(most_, 'f', 0),
+                         isWhole_ ? QStringLiteral("整数") : QStringLiteral("数字")));
         Value = *value;
         accept();
     }
