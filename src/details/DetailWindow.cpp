@@ -294,7 +294,7 @@ QByteArray TFrmDetailData::ExportText(const TOwnerDrawGrid& grid) const {
         }
         text += QStringLiteral("\r\n");
     };
-    line([&](int column) { return grid.HeadingText(column); });
+    line([&](int column) { return grid.HeadingText(column).remove(u'↑').remove(u'↓'); });
     for (int row = 0; row < grid.DataRowCount(); ++row)
         line([&](int column) { return grid.CellText(column, row); });
     return platform::ToGbk(text);

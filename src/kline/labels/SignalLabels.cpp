@@ -65,12 +65,14 @@ std::vector<TLegend> Legends(const TChart& chart, const TSubGraphic& pane) {
     }
 }
 
+/// Paints the signals' texts, each up to six lines away from its bar if another text is in the way.
 void PaintTexts(controls::TXGraphic& graphic, TChart& chart, const TSubGraphic& pane) {
     const QStringList& texts = foundation::KList(chart.Look.AltSignalTexts ? "str156" : "str50");
     const auto font = TTextFont::Get(QFont(QStringLiteral("Times New Roman"), 8));
     const TChartBars bars = chart.Bars(pane.IsOverlay);
     const QRectF& plot = pane.PlotRect;
     graphic.SetClipRect(plot);
+    constexpr int MostMoves = 12;
     for (int offset = chart.NewestOffset(); offset <= chart.OldestOffset(); ++offset) {
         const int index = chart.FirstBar + offset, code = index < 0 ? 0 : pane.Signals.CodeOf(index);
         const datacenter::TKLineBar* bar = index < 0 ? nullptr : bars.Bar(index);
@@ -84,9 +86,14 @@ void PaintTexts(controls::TXGraphic& graphic, TChart& chart, const TSubGraphic& 
             x, below ? std::min(pane.Left.ValueToY(bars.Value(bar->Low)), plot.bottom() - 10 - font->Height())
                      : std::max(pane.Left.ValueToY(bars.Value(bar->High)), plot.top() + 10 + font->Height()));
         const QPointF to = from + (below ? QPointF(-5, 10) : QPointF(-10, -10));
-        const QRectF area(x - 10, below ? from.y() + 10 : from.y() - 10 - font->Height(), font->Width(text),
-                          font->Height());
-        if (!chart.Labels.Take(area)) continue;
+        QRectF area(x - 10, below ? from.y() + 10 : from.y() - 10 - font->Height(), font->Width(text),
+                    font->Height());
+        bool isFree = chart.Labels.Take(area);
+        for (int move = 1; !isFree && move <= MostMoves; ++move) {  // up and down by turns
+            area.translate(0, (move % 2 == 0 ? move : -move) * font->Height());
+            isFree = plot.contains(area) && chart.Labels.Take(area);
+        }
+        if (!isFree) continue;
         graphic.SetPenColor(color);
         graphic.DrawLineBetween(from, to);
         graphic.TextOutAt(*font, text, area.topLeft(), color);

@@ -101,7 +101,8 @@ void AddCodes(TPriceGroup& group) {
 }
 
 void EditSectors(TPriceGroup& group) {
-    TMarketName sector = group.GetCurrentMarket();
+    // The one in the table, as the user's choice may be hidden.
+    TMarketName sector{ShownName(group), group.Grid().GetMarket()->Id};
     if (ShowCustomMarketForm(group.Model(), sector, &group)) group.OpenMarket(sector);
 }
 

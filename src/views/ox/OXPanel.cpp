@@ -148,7 +148,10 @@ void TOXPanel::Grow(int from) {
 }
 
 void TOXPanel::WantOlder() {
-    if (boxes_.ColumnCount() < MoreThanVisible * scale_.VisCount + std::max(scrollOffset_, 0) && !isFull_)
+    // With boxes that are far too large, no number of days fills the chart.
+    constexpr size_t MostPoints = 200'000;
+    if (boxes_.ColumnCount() < MoreThanVisible * scale_.VisCount + std::max(scrollOffset_, 0) && !isFull_ &&
+        feed_.Points().size() < MostPoints)
         feed_.LoadOlder();
 }
 
