@@ -159,12 +159,12 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
         edtPrice->setText(QStringLiteral("0"));
         prices_->SetContract(contract_->Code());
     });
-    connect(prices_, &tradedesk::TPriceButtons::DayBegun, edtPrice,
-            [this] { edtPrice->setText(QStringLiteral("0")); });
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice,
             [this](const QString& price) { controls::SetInputText(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, edtPrice,
-            [this](const QString& price) { controls::SetPriceIfZero(*edtPrice, price); });
+            [this](const QString& price, const QString& former) {
+                controls::SetPriceIfZero(*edtPrice, price, former);
+            });
     connect(btnSave, &QPushButton::clicked, this, &TfrmClientBanker::btnSaveClick);
     connect(&desk_.GetSession(), &trading::TTradeSession::AccountAdded, this,
             &TfrmClientBanker::FillAccounts);

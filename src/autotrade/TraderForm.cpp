@@ -86,12 +86,12 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
     connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
     connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
             [this](const QString& price) { controls::SetInputText(*edtPrice, price); });
-    connect(prices_, &tradedesk::TPriceButtons::DayBegun, this, &TfrmTrader::ContractChanged);
-    connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this, [this](const QString& price) {
-        for (tradedesk::TNumberBox* box :
-             {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
-            controls::SetPriceIfZero(*box, price);
-    });
+    connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this,
+            [this](const QString& price, const QString& former) {
+                for (tradedesk::TNumberBox* box :
+                     {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
+                    controls::SetPriceIfZero(*box, price, former);
+            });
     FillTrackTypes();
     ShowMode();
     ShowWaiting();

@@ -11,8 +11,8 @@ void SetInputText(QLineEdit& field, const QString& text) {
     if (field.window()->focusWidget() == typed) field.selectAll();
 }
 
-void SetPriceIfZero(QLineEdit& field, const QString& price) {
-    if (field.text() == u'0' && !field.isModified()) SetInputText(field, price);
+void SetPriceIfZero(QLineEdit& field, const QString& price, const QString& former) {
+    if ((field.text() == u'0' || field.text() == former) && !field.isModified()) SetInputText(field, price);
 }
 
 }  // namespace controls

@@ -58,12 +58,8 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
     connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
         if (marketPrice_.isEmpty()) controls::SetInputText(*edtPrice, price);
     });
-    connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price) {
-        if (marketPrice_.isEmpty()) controls::SetPriceIfZero(*edtPrice, price);
-    });
-    connect(prices_, &TPriceButtons::DayBegun, this, [this] {
-        edtPrice->setText(QStringLiteral("0"));
-        ForgetMaxima();
+    connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price, const QString& former) {
+        if (marketPrice_.isEmpty()) controls::SetPriceIfZero(*edtPrice, price, former);
     });
     for (const TKind& kind : kinds_)
         connect(kind.Button, &TOrderButton::Wanted, this, [this, &kind] { PlaceFromWindow(kind); });

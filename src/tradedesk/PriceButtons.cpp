@@ -22,8 +22,7 @@ TPriceButtons::TPriceButtons(ITradeDesk& desk, QWidget* window, int decimals)
       btnBuyPrice(MakeButton(NoPrice)),
       btnSellPrice(MakeButton(NoPrice)),
       desk_(desk),
-      leastDecimals_(decimals),
-      day_(trading::NightDay(foundation::BeijingTime())) {
+      leastDecimals_(decimals) {
     connect(&desk_.Quotes(), &TDeskQuotes::Updated, this, &TPriceButtons::ShowQuote);
     connect(&desk_.Quotes(), &TDeskQuotes::TablesReloaded, this, &TPriceButtons::FindCode);
     connect(&desk_.Quotes(), &TDeskQuotes::Changed, this, [this](const datacenter::TDailyHQ& change) {
@@ -58,6 +57,7 @@ void TPriceButtons::MoveBehind(QWidget* last) {
 
 void TPriceButtons::SetContract(const QString& tradeCode) {
     contract_ = tradeCode;
+    firstAsk_.clear();
     isAskAwaited_ = true;
     FindCode();
 }
@@ -95,15 +95,13 @@ void TPriceButtons::Show(QPushButton& button, const QString& text, bool live) {
 }
 
 void TPriceButtons::ShowQuote() {
-    // By `NightDay`, as a price that was typed at midnight is still meant.
-    const QDate day = trading::NightDay(foundation::BeijingTime());
-    if (std::exchange(day_, day) != day) {
-        isAskAwaited_ = true;
-        Q_EMIT DayBegun();
-    }
     const datacenter::TQuoteRecord* const quote =
         code_.IsEmpty() ? nullptr : desk_.GetServices().Prices.GetQuoteRecord(code_);
     const bool live = LiveQuote() != nullptr;
+    if (quote && quote->Time != 0) {
+        const QDate day = trading::NightDay(foundation::FromSec1900(quote->Time));
+        if (std::exchange(day_, day) != day) isAskAwaited_ = true;
+    }
     const auto showLevel = [&](QPushButton& button, const datacenter::TQuoteLevel& level) {
         Show(button,
              level.Price == 0 ? NoPrice
@@ -117,7 +115,8 @@ void TPriceButtons::ShowQuote() {
         if (button) Show(*button, price == 0 ? NoRange : PriceText(price), live);
     if (isAskAwaited_ && live && quote->Ask[0].Price != 0) {
         isAskAwaited_ = false;
-        Q_EMIT FirstAsk(PriceText(quote->Ask[0].Price));
+        const QString ask = PriceText(quote->Ask[0].Price);
+        Q_EMIT FirstAsk(ask, std::exchange(firstAsk_, ask));
     }
     Q_EMIT Updated();
 }

@@ -39,10 +39,9 @@ public:
 Q_SIGNALS:
     /// The user pressed a button that shows a price.
     void PriceChosen(const QString& price);
-    /// The first live ask price after `SetContract`, for a price field in which nothing has been typed yet.
-    void FirstAsk(const QString& price);
-    /// The fields have prices of an earlier day. `FirstAsk` follows.
-    void DayBegun();
+    /// The first live ask price after `SetContract`, and of each new day, for a price field in which nothing
+    /// has been typed yet. `former` is the one before.
+    void FirstAsk(const QString& price, const QString& former);
     /// LiveQuote may have changed.
     void Updated();
 
@@ -58,7 +57,8 @@ private:
     const int leastDecimals_;
     int decimals_ = 0;
     bool isAskAwaited_ = false;
-    QDate day_;  // of the prices in the window's fields
+    QDate day_;         // of the latest quote
+    QString firstAsk_;  // as it was last told
     QPushButton* btnHighPrice = nullptr;
     QPushButton* btnLowPrice = nullptr;
 };

@@ -5,7 +5,6 @@
 
 #include "controls/skin/Theme.h"
 #include "foundation/Texts.h"
-#include "foundation/Times.h"
 #include "platform/Paths.h"
 #include "support/LivePages.h"
 #include "tradedesk/PriceButtons.h"
@@ -52,8 +51,7 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
         EXPECT_EQ(prices.btnSellPrice->text().section(u'/', 0, 0),
                   foundation::ScaledIntToText(prices.LiveQuote()->Ask[0].Price, 2));
         EXPECT_EQ(asks.size(), 1) << "what was typed stays";
-        foundation::SetPcClock([tomorrow = pages.Exchange.now() + 86400] { return tomorrow; });
-        pages.Exchange.advance(60);
+        pages.Exchange.advance(86400);
         EXPECT_TRUE(WaitFor([&] { return asks.size() == 2; }))
             << "yesterday's price doesn't stay in the field";
 
@@ -62,6 +60,5 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
         EXPECT_EQ(prices.LiveQuote(), nullptr);
         pages.Market.Shutdown();
     }
-    foundation::SetPcClock({});
     platform::SetAppFolder({});
 }
