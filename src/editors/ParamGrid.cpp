@@ -1,9 +1,11 @@
 #include "editors/ParamGrid.h"
 
+#include <QApplication>
 #include <QComboBox>
 #include <QHeaderView>
 #include <QSignalBlocker>
 #include <QStyledItemDelegate>
+#include <QTimer>
 
 #include "controls/NumberLine.h"
 #include "editors/SourcePicker.h"
@@ -37,7 +39,13 @@ public:
             Q_EMIT const_cast<TKindDelegate*>(this)->commitData(box);
             Q_EMIT const_cast<TKindDelegate*>(this)->closeEditor(box);
         });
-        QMetaObject::invokeMethod(box, &QComboBox::showPopup, Qt::QueuedConnection);
+        auto* const open = new QTimer(box);
+        connect(open, &QTimer::timeout, box, [box, open] {
+            if (QApplication::mouseButtons() != Qt::NoButton) return;  // the release would close the list
+            open->stop();
+            box->showPopup();
+        });
+        open->start(10);
         return box;
     }
     void setEditorData(QWidget* editor, const QModelIndex& index) const override {

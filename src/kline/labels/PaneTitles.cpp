@@ -40,13 +40,23 @@ double RightEnd(const TChart& chart, const TSubGraphic& pane) {
                       : pane.TitleRect.right() - 3;
 }
 
+/// The series' largest and smallest visible value.
+std::array<double, 2> VisibleRange(const TChart& chart, const TSingleSeries& series) {
+    const int first = std::max(chart.FirstBar, 0);
+    return {series.GetMax(first, chart.BarCount), series.GetMin(first, chart.BarCount, false)};
+}
+
 /// Decimals of a line's values in the title: one more than prices have, for volumes those of the market,
-/// elsewhere about four digits of what the line's scale spans.
-int LegendDecimals(const TChart& chart, const TSubGraphic& pane, const TSeries& series) {
+/// elsewhere about four digits of what the line's scale spans. The line may share the scale with far larger
+/// values, such as a ratio with volumes.
+int LegendDecimals(const TChart& chart, const TSubGraphic& pane, const TSingleSeries& series) {
     if (ShowsVolume(pane)) return pane.VolumeDecimals;
     const controls::TValueAxis& axis = pane.AxisOf(series);
     if (ShowsPrices(pane, axis)) return chart.Bars(pane.IsOverlay).Decimals + 1;
-    const double span = std::abs(axis.Max - axis.Min);
+    double largest = 0;
+    for (const double value : VisibleRange(chart, series))
+        if (controls::HasValue(value)) largest = std::max(largest, std::abs(value));
+    const double span = std::min(std::abs(axis.Max - axis.Min), largest);
     if (!(span > 0)) return 4;
     const int digits = int(std::floor(std::log10(span)));
     return std::clamp((digits < 2 ? 3 : 4) - digits, 0, 4);  // always 2 for indicators from 0 to 100
@@ -55,8 +65,7 @@ int LegendDecimals(const TChart& chart, const TSubGraphic& pane, const TSeries& 
 /// Width that is enough for every visible value.
 double LegendWidth(const TChart& chart, const TSingleSeries& series, const TTextFont& font, int decimals) {
     double width = 0;
-    for (const double value : {series.GetMax(std::max(chart.FirstBar, 0), chart.BarCount),
-                               series.GetMin(std::max(chart.FirstBar, 0), chart.BarCount, false)}) {
+    for (const double value : VisibleRange(chart, series)) {
         const QString text = controls::HasValue(value) ? foundation::FixedText(value, decimals) : QString();
         width = std::max<double>(width,
                                  font.Width(series.Name.trimmed().toUpper() + QStringLiteral(": ") + text));
@@ -106,8 +115,8 @@ void PlaceLegends(controls::TXGraphic& graphic, TChart& chart, int index, double
         TSeries& series = *legend[size_t(i)];
         series.LegendRect = QRectF(-1, -1, 0, 0);
         if (i < pane.FirstLegend || series.Name.trimmed().isEmpty() || more) continue;
-        const double width = LegendWidth(chart, static_cast<TSingleSeries&>(series), *font,
-                                         LegendDecimals(chart, pane, series));
+        const auto& single = static_cast<const TSingleSeries&>(series);
+        const double width = LegendWidth(chart, single, *font, LegendDecimals(chart, pane, single));
         // Room for the arrows, unless all values fit.
         const double limit = i + 1 < int(legend.size()) || pane.FirstLegend > 0 ? end - 2 * ArrowWidth : end;
         if (x + width > limit) {
@@ -195,8 +204,8 @@ void PaintLegends(controls::TXGraphic& graphic, const TChart& chart) {
         for (const TSeries* series : pane.LegendSeries()) {
             if (series->LegendRect.isEmpty()) continue;
             const auto font = TTextFont::Get(TitleFont(chart, !series->Visible));
-            const QString text = LegendText(static_cast<const TSingleSeries&>(*series), bar,
-                                            LegendDecimals(chart, pane, *series));
+            const auto& single = static_cast<const TSingleSeries&>(*series);
+            const QString text = LegendText(single, bar, LegendDecimals(chart, pane, single));
             graphic.TextOutAt(*font, text, {series->LegendRect.left(), top}, series->Color);
         }
         PaintVerdict(graphic, chart, pane, bar);
