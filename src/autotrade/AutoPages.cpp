@@ -24,7 +24,7 @@ namespace {
 
 constexpr int ExpiryTime = 1000;
 constexpr EAutoTable Tables[] = {EAutoTable::Queued, EAutoTable::Sent, EAutoTable::Held, EAutoTable::Closed};
-const QString TimeForm = QStringLiteral("yyyy-M-d H:mm:ss");
+const QString TimeForm = QStringLiteral("yyyy-MM-dd HH:mm:ss");
 
 QString Text(double price) {
     return trading::ShortPriceText(trading::ToUnits(price));
