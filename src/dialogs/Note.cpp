@@ -71,7 +71,7 @@ bool IsKeptFreeOfNotes(const QWidget& form) {
     return Weights().value(&form) == FormWeight;
 }
 
-void KeepClearOfNotes(QWidget& lists) {
+void PreferFreeOfNotes(QWidget& lists) {
     Mark(lists, 1);
 }
 

@@ -15,7 +15,7 @@ namespace dialogs {
 void KeepFreeOfNotes(QWidget& form);
 bool IsKeptFreeOfNotes(const QWidget& form);
 /// Marks an area with lists. Notes cover it only if they would cover one of those forms otherwise.
-void KeepClearOfNotes(QWidget& lists);
+void PreferFreeOfNotes(QWidget& lists);
 
 /// Shows messages that arrive unasked, such as the result of an order, while the user may be typing. The note
 /// stays on top of all windows without covering a `KeepFreeOfNotes` form or a question, and never takes the

@@ -64,7 +64,7 @@ TfrmClient::TfrmClient(datacenter::TMarketServices& services, const tradedesk::T
       TabSheetUT(new TCounterPages(*this)),
       lstLog(new QListWidget) {
     setWindowTitle(QStringLiteral("交易客户端"));
-    dialogs::KeepClearOfNotes(*this);
+    dialogs::PreferFreeOfNotes(*this);
     PageControl1->setMinimumHeight(120);  // leaves room for the lists while the log is open
     PageControl1->setDocumentMode(true);
     PageControl1->addTab(TabSheetUT, QStringLiteral("交易"));

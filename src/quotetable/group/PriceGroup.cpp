@@ -42,8 +42,11 @@ TPriceGroup::TPriceGroup(datacenter::TMarketServices& services, QWidget* parent)
     grid_->SetStateColors({colors.Get(0), colors.Get(1), colors.Get(2), colors.Get(3)});
     connect(grid_, &TPriceGrid::LayoutChanged, this, &TPriceGroup::UpdateScrollBar);
     connect(grid_, &TPriceGrid::ColorsChanged, this, &TPriceGroup::ApplyColors);
-    connect(grid_, &TPriceGrid::DisplayModeChanged, this,
-            [this] { SwitchMarket(*grid_->GetMarket(), true); });
+    connect(grid_, &TPriceGrid::DisplayModeChanged, this, [this] {
+        const datacenter::TQuoteCode chosen = grid_->GetChosenCode();
+        SwitchMarket(*grid_->GetMarket(), true);
+        grid_->ShowChosenCode(chosen);
+    });
     for (QObject* watched : {static_cast<QObject*>(grid_), static_cast<QObject*>(grid_->viewport()),
                              static_cast<QObject*>(marketTabs_), static_cast<QObject*>(titleTabs_)})
         watched->installEventFilter(this);

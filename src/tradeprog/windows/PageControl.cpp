@@ -50,7 +50,7 @@ TPageControl::TPageControl(QWidget* side)
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
     pages_->setMinimumSize(200, 100);  // otherwise the widest page would decide
-    dialogs::KeepClearOfNotes(*pages_);
+    dialogs::PreferFreeOfNotes(*pages_);
     auto* left = new QVBoxLayout;
     left->setSpacing(0);
     left->addWidget(pages_, 1);
