@@ -92,8 +92,9 @@ void TMainMenu::FillStyles(QMenu* menu) {
     const QDir folder(platform::AppPath(QStringLiteral("NewPages_Css")));
     TDesktop* desktop = mainForm_.GetWorkspace().GetActive();
     for (const QString& style : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
-        QAction* action =
-            menu->addAction(Caption(style), desktop, [desktop, style] { desktop->SetStyle(style); });
+        QAction* action = menu->addAction(Caption(style), desktop, [desktop, style] {
+            if (style != desktop->GetStyle()) desktop->SetStyle(style);  // else the user's colours would go
+        });
         action->setCheckable(true);
         action->setChecked(style == desktop->GetStyle());
     }

@@ -57,6 +57,7 @@ public:
 protected:
     void OkClick() override {
         if (!CheckBox_RunSPShow->isChecked() || TreeView_SPShow->topLevelItemCount() > 0) {
+            if (CheckBox1->isChecked() && isEdited_ && !MayReplaceTree()) return;
             KeepTree();
             return accept();
         }
@@ -148,13 +149,16 @@ private:
         if (model_.Markets().RebuildCategories(copy)) TreeView_SPShow->SetCategories(copy.Types);
     }
 
+    bool MayReplaceTree() {
+        return TreeView_SPShow->topLevelItemCount() == 0 ||
+               foundation::GetDialogs().AskBeforeDestroying(
+                   QStringLiteral("以后每次启动都重新生成分类，现在的分类会被替换。确定么？"));
+    }
+
     void KeepFresh(bool on) {
         const TMarketInfo* market = model_.Markets().Find(market_);
         if (!market || market->IsSector()) return;
-        if (on && TreeView_SPShow->topLevelItemCount() > 0 &&
-            !foundation::GetDialogs().AskBeforeDestroying(
-                QStringLiteral("以后每次启动都重新生成分类，现在的分类会被替换。确定么？")))
-            return CheckBox1->setChecked(false);
+        if (on && !MayReplaceTree()) return CheckBox1->setChecked(false);
         std::erase(FreshTrees, market->Id);
         if (on) FreshTrees.push_back(market->Id);
     }

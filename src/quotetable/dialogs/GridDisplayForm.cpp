@@ -12,6 +12,7 @@
 #include "controls/WholeNumberBox.h"
 #include "dialogs/ColorBox.h"
 #include "dialogs/OkCancelForm.h"
+#include "foundation/Dialogs.h"
 #include "quotetable/dialogs/CellPreview.h"
 #include "quotetable/grid/PriceGrid.h"
 #include "quotetable/model/PriceTexts.h"
@@ -205,6 +206,9 @@ private:
         auto* restore = new QPushButton(PriceText(cUnitGridOptionButton1Caption));
         auto* save = new QPushButton(PriceText(cUnitGridOptionButton2Caption));
         connect(restore, &QPushButton::clicked, this, [this] {
+            if (!foundation::GetDialogs().AskBeforeDestroying(
+                    QStringLiteral("现在的颜色、字体和其它设置会被替换。确定么？")))
+                return;
             Change([this](TGridSettings& to) {
                 LoadGridOptions(platform::TIniFile(grid_.Model().GetSettingsFile()), to);
                 // The file doesn't have these settings.
