@@ -125,7 +125,9 @@ TLoginResult TTradeSession::Login(const QString& server, const QString& user, co
     common->SetServer(server_.Host, quint16(server_.TradePort), quint16(server_.PricePort));
     common->SetUser(user, password);
     const TTradeAnswer answer = common->Login();
-    if (!answer.Ok) return {false, QStringLiteral("登录失败!"), answer.Text};
+    if (!answer.Ok)
+        return {false, QStringLiteral("登录失败!"),
+                answer.Text.trimmed().isEmpty() ? QStringLiteral("柜台的应答是空的，请重试") : answer.Text};
 
     if (const qsizetype known = AccountNames().indexOf(user); known >= 0) {
         SetRenewed(accounts_[known], password);

@@ -111,7 +111,7 @@ void TFormBill::QueryBill(const std::function<void(const QByteArray&)>& take) {
         Panel5->setEnabled(true);
         // A bill may be empty; a refusal has a text.
         const bool isBill = answer.IsAnswered() && (!answer.Body.isEmpty() || answer.Text.isEmpty());
-        if (!isBill) return foundation::GetDialogs().Tell(answer.Text);
+        if (!isBill) return foundation::GetDialogs().Tell(Title + u'：' + answer.Text);
         const std::optional<QByteArray> bill = UnpackBill(answer.Body, mayBePacked);
         if (!bill) return foundation::GetDialogs().Tell(QStringLiteral("帐单数据已损坏，请重新下载。"));
         if (IsMessage(*bill)) return foundation::GetDialogs().Tell(platform::FromGbk(*bill).trimmed());

@@ -412,11 +412,8 @@ void TOrderPanel::TakeCode() {
     const QString taken = code ? code->Code : QString();
     if (taken == takenCode_) return;
     takenCode_ = taken;
-    if (code == nullptr) {
-        ForgetAmount();
-        Q_EMIT CodeChosen({});  // clears what is shown for the previous code
-        return;
-    }
+    ForgetAmount();
+    if (code == nullptr) return Q_EMIT CodeChosen({});  // clears what is shown for the previous code
     desk_.QueryQuote(code->Code);
     AskMaxAmount();
     Q_EMIT CodeChosen(code->Code);
