@@ -85,6 +85,10 @@ void ReportUnsaved(const QString& error) {
         QMetaObject::invokeMethod(application, &TellUnsaved, Qt::QueuedConnection);
 }
 
+void ForgetUnsaved() {
+    unsaved.clear();
+}
+
 void TellUnsaved() {
     if (const QString text = std::exchange(untold, {}); !text.isEmpty()) GetDialogs().Tell(text);
 }

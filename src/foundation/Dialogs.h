@@ -67,6 +67,8 @@ std::function<QString()> MakeDayCheck();
 /// of the first, and again after ten minutes without any. The message is delayed to the event loop, as the
 /// caller may be handling a counter's answer.
 void ReportUnsaved(const QString& error);
+/// To be called before a program saves for the last time: a failure is told then even if it was told before.
+void ForgetUnsaved();
 /// Shows the delayed message now; for the end of a program, when the event loop no longer runs.
 void TellUnsaved();
 

@@ -80,6 +80,7 @@ void TTerminal::Save() {
 }
 
 void TTerminal::End() {
+    foundation::ForgetUnsaved();
     Save();
     main_->EndParts();
     main_->hide();

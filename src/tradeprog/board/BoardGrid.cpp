@@ -53,6 +53,7 @@ void TBoardGrid::SetColumns(const TColumns& columns) {
 }
 
 void TBoardGrid::SetRows(TOwnCodes codes) {
+    const QString chosen = CodeOfRow(Row()) ? CodeOfRow(Row())->Code : QString();
     codes_ = std::move(codes);
     rows_.clear();
     for (int i = 0; i < int(codes_.size()); ++i)
@@ -61,6 +62,8 @@ void TBoardGrid::SetRows(TOwnCodes codes) {
     painted_.clear();
     ResetFlashes();
     MarkStale(StaleLayout);
+    if (const QList<int> rows = rows_.value(chosen); !rows.isEmpty() && !rows.contains(Row()))
+        MoveCurrentCell({Col(), rows[0]}, true, true);
 }
 
 const TOwnCode* TBoardGrid::CodeOfRow(int row) const {

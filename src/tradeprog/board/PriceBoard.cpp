@@ -88,6 +88,7 @@ void TFrame_PriceGroup::Save() {
 }
 
 void TFrame_PriceGroup::TakeCodes() {
+    const QSignalBlocker quiet(tabs_);  // else the rows would change with each tab that is removed
     controls::TTabList& tabs = tabs_->GetTabs();
     // If the user has no codes of his own at this server, the board begins with all codes instead of none.
     const bool isFirst = tabs.Count() == 1 && !desk_.Codes().Codes().empty();

@@ -455,6 +455,7 @@ void TMainForm::Store() {
 void TMainForm::End() {
     if (std::exchange(ended_, true)) return;
     AppLog().Write(desk_.GetUnanswered());
+    foundation::ForgetUnsaved();
     Store();
     hide();
     if (easy_) easy_->hide();

@@ -168,7 +168,7 @@ void TOrderPanel::BuildControls() {
 }
 
 void TOrderPanel::SetChoicesGiven(bool on) {
-    for (QComboBox* choice : {BS, HD})
+    for (QWidget* choice : std::initializer_list<QWidget*>{BS, HD, ButtonNewOrder})
         choice->setEnabled(!on);
 }
 
@@ -390,7 +390,9 @@ void TOrderPanel::GoOn(const QWidget& from) {
     qsizetype at = chain_.indexOf(const_cast<QWidget*>(&from)) + 1;
     while (!chain_[at]->isEnabled() && at + 1 < chain_.size())
         ++at;
-    if (chain_[at] == ButtonNewOrder && (&from == Price || &from == Amount))
+    if (!chain_[at]->isEnabled())
+        ShowProblem({QStringLiteral("请按下面的四个按钮之一下单"), EOrderField::Quantity});
+    else if (chain_[at] == ButtonNewOrder && (&from == Price || &from == Amount))
         SendOrder();
     else
         chain_[at]->setFocus(Qt::TabFocusReason);
