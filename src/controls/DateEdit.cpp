@@ -3,6 +3,8 @@
 #include <QDateEdit>
 #include <QTimer>
 
+#include <utility>
+
 #include "foundation/Times.h"
 
 namespace controls {
@@ -31,7 +33,8 @@ protected:
 
 private:
     void FollowDay() {
-        if (const QDate preset = Preset(); date() == preset_ && preset != preset_) setDate(preset_ = preset);
+        const QDate before = std::exchange(preset_, Preset());
+        if (date() == before && before != preset_) setDate(preset_);
     }
     QDate Preset() const { return foundation::BeijingTime().date().addDays(-daysBack_); }
 

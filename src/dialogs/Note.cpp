@@ -128,7 +128,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const bool isReadOn = lines.value() > 0 && underMouse() && !isUrgent;
     const QTextCursor read = text_->cursorForPosition({});
     const int line = lines.value() - read.block().firstLineNumber();
-    const QTextCursor inserted = Insert(entry, isUrgent);
+    const QTextCursor inserted = Insert(entry, kind);
     if (isNew || isUrgent) MarkUrgent(isUrgent);
     const int height = GrowFor(entry, isUrgent);
     lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
@@ -148,6 +148,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
 void TNote::DropPassing() {
     if (underMouse()) return passing_.start(PassingFor);  // the user is reading
     for (auto& [text, height] : passers_) {
+        if (text.selectionEnd() <= urgentEnd_) urgentEnd_ -= text.selectionEnd() - text.selectionStart();
         text.removeSelectedText();
         gathered_ -= height;
     }
@@ -161,20 +162,22 @@ void TNote::DropPassing() {
     resize(width(), HeightFor(urgent_));
 }
 
-QTextCursor TNote::Insert(const QString& entry, bool isUrgent) {
+QTextCursor TNote::Insert(const QString& entry, foundation::EMessageKind kind) {
     // Inserting is faster than setting the whole text, as thousands of messages may arrive in a market crash.
     const QString gap = QStringLiteral("\n\n");
+    const bool isUrgent = kind == foundation::EMessageKind::Urgent,
+               isOnTop = isUrgent || kind == foundation::EMessageKind::Passing;
     QTextCharFormat look;
     look.setForeground(isUrgent ? theme::ErrorText : theme::Text);
     QTextCursor place(text_->document());
-    place.setPosition(isUrgent ? 0 : urgentEnd_);
+    place.setPosition(isOnTop ? 0 : urgentEnd_);
     if (place.atEnd() && !place.atStart()) {  // all earlier messages are urgent
         place.insertText(gap);
         urgentEnd_ = place.position();
     }
     const int begin = place.position();
     place.insertText(place.atEnd() ? entry : entry + gap, look);
-    if (isUrgent) urgentEnd_ += place.position();
+    if (isUrgent || (isOnTop && urgentEnd_ > 0)) urgentEnd_ += place.position();
     place.setPosition(begin, QTextCursor::KeepAnchor);
     return place;
 }
@@ -193,7 +196,10 @@ int TNote::GrowFor(const QString& entry, bool isUrgent) {
     const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
     gathered_ += more;
     if (isUrgent) urgent_ += more;
-    resize(width(), std::max(height(), HeightFor(urgent_ + (isUrgent ? 0 : more))));
+    int needed = urgent_ + (isUrgent ? 0 : more);
+    for (const auto& passer : std::as_const(passers_))
+        needed += passer.second;
+    resize(width(), std::max(height(), HeightFor(needed)));
     return more;
 }
 

@@ -19,8 +19,8 @@ void PreferFreeOfNotes(QWidget& lists);
 
 /// Shows messages that arrive unasked, such as the result of an order, while the user may be typing. The note
 /// stays on top of all windows without covering a `KeepFreeOfNotes` form or a question, and never takes the
-/// keyboard focus, so that no key closes it unread. Messages are added while it is open: urgent ones on top,
-/// then the newest. It can also be scrolled and closed while a question is open.
+/// keyboard focus, so that no key closes it unread. Messages are added while it is open: urgent and passing
+/// ones on top, then the newest. It can also be scrolled and closed while a question is open.
 class TNote : public TFormVSkin {
     Q_OBJECT
 public:
@@ -35,7 +35,7 @@ public:
 
 private:
     /// Returns the selected entry.
-    QTextCursor Insert(const QString& entry, bool isUrgent);
+    QTextCursor Insert(const QString& entry, foundation::EMessageKind kind);
     void DropPassing();
     /// Colours the title bar, so that a note with an urgent message looks different at a glance.
     void MarkUrgent(bool isUrgent);

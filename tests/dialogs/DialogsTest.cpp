@@ -390,7 +390,7 @@ TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
         QCoreApplication::processEvents();
         EXPECT_TRUE(isSeen(QLatin1Char(name)));
     }
-    EXPECT_EQ(order(), QStringLiteral("EBfdca"));
+    EXPECT_EQ(order(), QStringLiteral("EcBfda"));
     EXPECT_TRUE(isSeen(u'E') && isSeen(u'B'));
     note_.hide();
     for (const auto& [name, news] :
