@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "platform/Background.h"
 #include "trading/PasswordField.h"
 
 namespace trading {
@@ -114,6 +115,8 @@ TTradeAnswer TPageSetSession::Send(const QStringList& fields, EKind kind) const 
     if (!line) return RefuseText();
     for (;;) {
         const TTurns::TTurn turn(*turns_, kind);
+        const platform::TCancelFlag* const isGivenUp = platform::GetCancelFlag();
+        if (kind == EKind::Question && isGivenUp && *isGivenUp) return {};  // nobody waits for the answer
         if (const QString refusal = refusal_->Get(); kind == EKind::Question && !refusal.isEmpty())
             return {false, refusal};
         const TTradeAnswer answer = SendRequest(server_, *line, &turn.IsBrokenOff());
