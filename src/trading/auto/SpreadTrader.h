@@ -45,6 +45,7 @@ private:
         qint64 BlockedSince = 0, BlockedAt = 0;
         bool IsBlockTold = false, IsUnsentTold = false, IsMissingTold = false;
         qint64 DutySince = 0;
+        std::vector<int> LotsSeen;  // that the user has to close, when they were last counted
         TDuty Told;
     };
 
