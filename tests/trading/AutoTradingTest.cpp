@@ -279,6 +279,23 @@ TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
     EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("前面的提醒不用再处理")));
 }
 
+TEST(TriggerTest, ATriggerThatCouldCloseALaterPositionIsTold) {
+    TAutoWorld world;
+    world.DealByHand(QStringLiteral("h1"), Buy, EOpenClose::Open, 4);
+    TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 4)}};
+    entry.Legs[0].OpenClose = EOpenClose::Close;
+    for (const auto& [kind, price] :
+         {std::pair(ETriggerKind::SellHigh, 110), std::pair(ETriggerKind::SellLow, 90)}) {
+        entry.Trigger.Kind = kind;
+        entry.Trigger.TriggerPrice = price;
+        world.Tables.Add(entry);
+    }
+    world.Quote(CU, 110, 111, 110);
+    world.Deal(world.Answer(), 4);
+    world.Wait(1000);
+    EXPECT_TRUE(world.Warnings.value(0).contains(QStringLiteral("还有1笔同样的平仓触发单")));
+}
+
 TEST(SpreadTest, OpensAndClosesByExactValues) {
     const struct {
         ESpreadKind Kind;

@@ -307,6 +307,19 @@ int TAutoTables::CountFree(TOrderId opening) const {
     return free;
 }
 
+int TAutoTables::CountStrayTriggers(TOrderId closing, const QDateTime& now) const {
+    const TPlacedOrder& order = orders_.Get(closing).Order;
+    if (order.OpenClose == EOpenClose::Open || RoleOf(closing).Position->Log.GetPositionLots().Total() > 0)
+        return 0;
+    return int(std::ranges::count_if(entries_, [&, place = 0](const TItem& item) mutable {
+        const TEntryId entry{place++};
+        const TAutoOrderRecord& leg = item.Entry.Legs[0];
+        return IsWaiting(entry) && IsArmed(entry, now) && leg.Account == order.Account &&
+               leg.TradeCode == order.Code && leg.BuySell == order.BuySell &&
+               leg.OpenClose != EOpenClose::Open;
+    }));
+}
+
 void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
     const quint64 look = ++codes_[size_t(code)].Looks;
     for (const int opening : openings)

@@ -116,6 +116,9 @@ public:
     /// Lots of the position opened by this order that no closing order is for, whether automatic or not.
     /// Slow, as it looks through all orders.
     int CountFree(TOrderId opening) const;
+    /// How many triggers still wait to close the position that this order has closed completely. They would
+    /// close a later one.
+    int CountStrayTriggers(TOrderId closing, const QDateTime& now) const;
     /// Notes that the user's own closing orders leave no lots of the position, so that it has to wait for
     /// their end. For `why` see `SetObstacle`.
     bool HoldBack(TOrderId opening, const QString& why) {
