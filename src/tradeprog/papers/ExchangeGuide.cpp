@@ -46,9 +46,11 @@ TGuidePage::TGuidePage(TOrderDesk& desk) : TQueryPage(desk), MemoFutureInfo(new 
 void TGuidePage::Query() {
     QString stamp = BuiltInStamp;
     if (QFileInfo::exists(GuideFile())) {
+        const QByteArray text = platform::ReadWholeFile(GuideFile());
         // The server's timestamps are in the exchange's time zone, whatever the computer is set to.
-        stamp = QFileInfo(GuideFile()).lastModified().toOffsetFromUtc(8 * 3600).toString(StampForm);
-        MemoFutureInfo->setPlainText(platform::FromGbk(platform::ReadWholeFile(GuideFile())));
+        if (text != platform::ToGbk(BuiltInGuide))
+            stamp = QFileInfo(GuideFile()).lastModified().toOffsetFromUtc(8 * 3600).toString(StampForm);
+        MemoFutureInfo->setPlainText(platform::FromGbk(text));
     } else {
         MemoFutureInfo->setPlainText(BuiltInGuide);
         WriteGuide(platform::ToGbk(BuiltInGuide));

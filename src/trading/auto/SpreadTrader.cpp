@@ -434,8 +434,8 @@ void TSpreadTrader::TellDuty(TEntryId spread) {
         return;
     }
     const qint64 now = port_.Clock();
-    // Each deal of the user's closing order changes the lots, and the next one may follow.
-    if (std::exchange(run.LotsSeen, duty.Close) != duty.Close) run.DutySince = 0;
+    // Once the user knows, the next message waits until the deals that change the lots have stopped.
+    if (std::exchange(run.LotsSeen, duty.Close) != duty.Close && !run.Told.IsNone()) run.DutySince = 0;
     if (run.DutySince == 0) run.DutySince = now;
     if (now < run.DutySince + Patience || !HasToBeTold(duty, run.Told)) return;
     run.DutySince = now;
