@@ -245,6 +245,7 @@ void TOrderForm::PresetClose(const QString& account, const QString& code, EBuySe
     contract_->Lock(code);
     cbbAmount->setEditText(LotsText(amount));
     cbbUserList->setEnabled(false);
+    chkNotClose->setChecked(false);
     chkNotClose->setEnabled(false);
     for (TKind& kind : kinds_)
         kind.IsOffered = kind.OpenClose == EOpenClose::Close && kind.BuySell == trading::Opposite(side);

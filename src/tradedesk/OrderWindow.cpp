@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QFocusEvent>
+#include <QHash>
 #include <QLineEdit>
 #include <QPointer>
 #include <QTimer>
@@ -50,6 +51,9 @@ TOrderWindow::TOrderWindow(ITradeDesk& desk, const QString& caption, QComboBox* 
     btnNormal->hide();
     cbbAmount->installEventFilter(this);
     connect(cbbUserList, &QComboBox::currentIndexChanged, this, [this] { ForgetMaxima(); });
+    static QHash<QString, bool> stays;  // as the user last chose it for this kind of window
+    chkNotClose->setChecked(stays.value(caption));
+    connect(chkNotClose, &QCheckBox::clicked, this, [caption](bool on) { stays[caption] = on; });
 }
 
 bool TOrderWindow::eventFilter(QObject* watched, QEvent* event) {
