@@ -426,8 +426,10 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
     }
     lines += QStringLiteral("数量: ") + QString::number(order.Amount);
     if (const QString now = GetAtOnceText(entry); !now.isEmpty()) lines += QStringLiteral("\r\n") + now;
-    if (entry.Kind == EAutoKind::Trigger || stop.IsStop || stop.IsProfit)
+    if (entry.Kind == EAutoKind::Trigger)
         lines += QStringLiteral("\r\n提交后由本机监控并自动下单，除退出程序外不能撤回。");
+    else if (stop.IsStop || stop.IsProfit)
+        lines += QStringLiteral("\r\n委托马上发出。止损和获利由本机监控，退出程序后不再执行。");
     lines += QStringLiteral("确定进行操作吗?");
     return lines.join(QStringLiteral("\r\n"));
 }

@@ -85,7 +85,9 @@ void MoveCodeToSector(TPriceGroup& group, TMarketHandle target) {
     TMarketInfo* market = group.Model().Markets().Find(target);
     if (!market || market == shown) return;
     AppendCode(group, market, code);
-    if (HoldsCode(*market, code) && DeleteSectorCode(*shown, code))
+    if (!HoldsCode(*market, code)) return;
+    if (!shown->Types.Grouped) return group.Grid().DeleteRow(group.Grid().Row());  // keeps sorting and place
+    if (DeleteSectorCode(*shown, code))
         group.Model().NotifyViewers(nullptr, shown->Handle, EPriceNotice::Codes);
 }
 

@@ -100,6 +100,9 @@ TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
     const qint64 order = isOrder                                    ? ToUnits(entry.Price.OrderPrice())
                          : entry.Trigger.Kind == ETriggerKind::Auto ? prices.Last
                                                                     : ToUnits(entry.Trigger.TriggerPrice);
+    const QString name = isOrder                                    ? QStringLiteral("委托价")
+                         : entry.Trigger.Kind == ETriggerKind::Auto ? QStringLiteral("最新价")
+                                                                    : QStringLiteral("触发价");
     const qint64 offered = prices.ClosingPrice(leg.BuySell);
     const qint64 best = !isNow ? 0 : offered > 0 ? offered : prices.Last;
     const qint64 stopLevel = ToUnits(stop.StopLevel()), profitLevel = ToUnits(stop.ProfitLevel());
@@ -108,17 +111,17 @@ TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
     if (stop.IsProfit && profitLevel <= 0)
         return {{QStringLiteral("止损价和获利价必须大于0"), EAutoField::ProfitPrice}};
     if (order > 0 && stop.IsStop && !isBeyond(order, stopLevel))
-        return {{isBuy ? QStringLiteral("买入的止损价必须低于委托价")
-                       : QStringLiteral("卖出的止损价必须高于委托价"),
-                 EAutoField::StopPrice}};
+        return {
+            {(isBuy ? QStringLiteral("买入的止损价必须低于") : QStringLiteral("卖出的止损价必须高于")) + name,
+             EAutoField::StopPrice}};
     if (best > 0 && stop.IsStop && !isBeyond(best, stopLevel))
         return {{isBuy ? QStringLiteral("止损价必须低于现在的叫买价，否则会马上平仓")
                        : QStringLiteral("止损价必须高于现在的叫卖价，否则会马上平仓"),
                  EAutoField::StopPrice}};
     if (order > 0 && stop.IsProfit && !isBeyond(profitLevel, order))
-        return {{isBuy ? QStringLiteral("买入的获利价必须高于委托价")
-                       : QStringLiteral("卖出的获利价必须低于委托价"),
-                 EAutoField::ProfitPrice}};
+        return {
+            {(isBuy ? QStringLiteral("买入的获利价必须高于") : QStringLiteral("卖出的获利价必须低于")) + name,
+             EAutoField::ProfitPrice}};
     if (!isOrder && best > 0 && stop.IsProfit && !isBeyond(profitLevel, best))
         return {{QStringLiteral("现在的价格已经到达获利价，一成交就会平仓"), EAutoField::ProfitPrice}};
     return {};

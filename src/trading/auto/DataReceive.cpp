@@ -203,13 +203,17 @@ QString TDataReceive::GetEndWarning() const {
     add(QStringLiteral("触发单%1笔"), tables_.CountArmed(EAutoKind::Trigger, now));
     add(QStringLiteral("套利%1组"), tables_.CountArmed(EAutoKind::Spread, now));
     int sent = 0, held = 0;
+    bool isWorking = false;
     for (int place = 0; place < tables_.Count(); ++place) {
         const TEntryId entry{place};
         if (!tables_.IsArmed(entry, now) || tables_.IsWaiting(entry)) continue;
         ++sent;
         for (size_t leg = 0; leg < tables_.Entry(entry).Legs.size(); ++leg)
-            if (const TOrderId order = tables_.OrderOf(entry, int(leg)); order != TOrderId::None)
-                held += tables_.Held(order);
+            if (const TOrderId id = tables_.OrderOf(entry, int(leg)); id != TOrderId::None) {
+                const TTrackedOrder& order = tables_.Orders().Get(id);
+                held += tables_.Held(id);
+                isWorking |= order.Works() && order.Rest() > 0;
+            }
     }
     QString text;
     if (!parts.isEmpty())
@@ -217,6 +221,7 @@ QString TDataReceive::GetEndWarning() const {
                    .arg(parts.join(u'、'),
                         sent == 0 ? QString()
                                   : QStringLiteral("（其中%1个已经下单，持仓%2手）").arg(sent).arg(held));
+    if (isWorking) text += QStringLiteral("已经发出、没有成交的委托仍然有效，不需要时请先撤单。");
     if (const int rules = rules_.CountArmed(); rules > 0)
         text += QStringLiteral("庄家控价的%1条规则在退出期间不起作用。").arg(rules);
     return text;
