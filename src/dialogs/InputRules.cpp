@@ -148,6 +148,13 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
                     date, [date] { date->setSelectedSection(date->currentSection()); }, Qt::QueuedConnection);
             }
             return false;
+        case QEvent::FocusIn:
+            // The user types a date from its first part on. Qt selects the last one after Shift+Tab.
+            if (auto* const date = qobject_cast<QDateTimeEdit*>(&widget);
+                date && static_cast<QFocusEvent*>(event)->reason() == Qt::BacktabFocusReason)
+                QMetaObject::invokeMethod(
+                    date, [date] { date->setSelectedSection(date->sectionAt(0)); }, Qt::QueuedConnection);
+            return false;
         case QEvent::InputMethodQuery:
             if (!IsTypedPlainly(widget)) return false;
             watched->event(event);

@@ -145,6 +145,19 @@ TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
     }
 }
 
+TEST(InputRules, ATimeReachedBackwardsIsTypedFromItsFirstPart) {
+    QWidget window;
+    QDateTimeEdit time(QDateTime(QDate(2026, 12, 31), QTime(13, 45, 50)), &window);
+    time.setDisplayFormat(QStringLiteral("HH:mm:ss"));
+    window.show();
+    window.activateWindow();
+    time.setFocus(Qt::BacktabFocusReason);
+    time.setSelectedSection(QDateTimeEdit::SecondSection);
+    QCoreApplication::processEvents();
+    QTest::keyClicks(&time, QStringLiteral("093000"));
+    EXPECT_EQ(time.text(), QStringLiteral("09:30:00"));
+}
+
 TEST(InputRules, TheLastRowStaysUnderTheHandThatPressesIt) {
     QListWidget codes;
     for (int code = 0; code < 30; ++code)
