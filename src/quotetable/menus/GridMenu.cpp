@@ -94,6 +94,7 @@ TGridMenu::TGridMenu(TPriceGroup& group) : QMenu(&group), group_(group), grid_(g
 void TGridMenu::PreparePopup(controls::TGridCell cell) {
     if (!grid_.GetMarket()) return;
     code_ = grid_.GetPriceCode(cell.Row);
+    if (code_.IsEmpty() && grid_.HasMarkedRow()) code_ = grid_.GetPriceCode(grid_.Row());  // below the rows
     EnableItems();
     CaptionItems();
     FillSectors(CopyToCommand);

@@ -92,7 +92,8 @@ TMarketRows BuildMarketRows(const TMarketInfo& market, const TDataFacade& data) 
     rows.Codes.reserve(market.SubMarketCodes.size() + market.Codes.size());
     if (market.IsSector()) AppendValid(market.SubMarketCodes, rows.Codes, data);
     AppendValid(market.Codes, rows.Codes, data);
-    if (!market.IsSector() && !data.GetSubMarketIds(market.Id).empty())
+    // A single sub-market has no box in which the user could tick it again.
+    if (!market.IsSector() && data.GetSubMarketIds(market.Id).size() > 1)
         rows.Codes = FilterCodesBySubMarketSet(market.SubMarketFlags, rows.Codes);
     return rows;
 }
