@@ -134,8 +134,10 @@ void TChartPanel::ConnectMainWindow() {
     };
     TChartEvents& events = Chart().Events;
     events.OnChartClick = with([](auto& mainForm, auto& page) { mainForm.SetActiveComponent(&page); });
-    events.OnToggle =
-        with([](auto& mainForm, auto& page) { mainForm.MaximizeComponent(&page, page.Chart().Collapsed); });
+    events.OnToggle = with([](auto& mainForm, auto& page) {
+        mainForm.MaximizeComponent(&page, page.Chart().Collapsed);
+        page.canvas_.setFocus();  // which the move to another window has taken away
+    });
     events.OnWheelDown = with([](auto& mainForm, auto& page) { mainForm.StepCode(&page, 1); });
     events.OnWheelUp = with([](auto& mainForm, auto& page) { mainForm.StepCode(&page, 2); });
 }
@@ -206,7 +208,7 @@ void TChartPanel::SetCode(const TQuoteCode& code) {
 void TChartPanel::Load(bool force) {
     if (code_.IsEmpty()) return;
     practice_.Leave();
-    Chart().Collapsed = false;
+    if (std::exchange(Chart().Collapsed, false)) Raise(Chart().Events.OnToggle);
     Chart().Look.AltSignalTexts = code_.Market == 5 || code_.Market == 6;
     replay_.Close();
     if (code_ == model_.ComparedCode()) model_.StopCompare();
