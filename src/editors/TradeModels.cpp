@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "formula/FormulaSlips.h"
 #include "formula/Translator.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
@@ -150,7 +151,12 @@ std::optional<TModelError> CheckFormula(const TTradeModel& model) {
             return TModelError{QStringLiteral("这一行只有注释，请把注释写在条件后面"), i + 1};
     }
     formula::TParseScript script;
-    if (Compile(script, model)) return std::nullopt;
+    if (Compile(script, model)) {
+        for (int i = 0; i < model.Conditions.size(); ++i)
+            if (const auto slip = formula::FindSlip(model.Conditions[i], {}))
+                return TModelError{slip->Message, i + 1, slip->Position.section(u':', 1, 1).toInt()};
+        return std::nullopt;
+    }
     TModelError error{script.GetErrorText()};
     // Converts the position in the whole formula to the position in its condition.
     const int line = script.GetErrorPos().section(u':', 0, 0).toInt();

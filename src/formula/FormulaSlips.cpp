@@ -14,7 +14,7 @@ namespace {
 using script::EToken;
 using script::TToken;
 
-/// Finds a comparison next to `and`, `or`, `xor` or `not` inside the same brackets.
+/// Finds a comparison next to another one, or to `and`, `or`, `xor` or `not`, inside the same brackets.
 const TToken* FindLooseComparison(std::span<const TToken> expression) {
     struct TOperators {
         bool Comparison = false, Logic = false;
@@ -42,6 +42,7 @@ const TToken* FindLooseComparison(std::span<const TToken> expression) {
             case EToken::LessEqual:
             case EToken::Greater:
             case EToken::GreaterEqual:
+                if (open.back().Comparison) return &token;
                 open.back().Comparison = true;
                 break;
             case EToken::Comma:
@@ -95,8 +96,9 @@ std::optional<TFormulaSlip> FindSlip(const QString& formula, const QStringList& 
                                   (tokens[1].Kind == EToken::Colon || tokens[1].Kind == EToken::Assign);
         const std::span expression = std::span<const TToken>(tokens).subspan(isDefinition ? 2 : 0);
         if (const TToken* const token = FindLooseComparison(expression))
-            return slip(QStringLiteral("and、or、not 旁边的比较都要加括号，例如 (C>O) and (C>REF(C,1))"),
-                        token->Offset);
+            return slip(
+                QStringLiteral("and、or、not 和别的比较旁边的比较都要加括号，例如 (C>O) and (C>REF(C,1))"),
+                token->Offset);
         for (const TToken& token : expression)
             if (token.Kind == EToken::Identifier) firstUses.emplace(token.Text.toString(), token.Offset);
         if (!isDefinition) continue;

@@ -10,6 +10,7 @@ TEST(FormulaSlips, WhatCompilesButCantBeMeant) {
         const char* Position;  // empty if the formula is correct
     } cases[]{
         {u"x:c>o and c>ref(c,1);", "1:7"},
+        {u"x:20<c<21;", "1:7"},
         {u"x:(c>o) and (c>ref(c,1));\ny:ifthen(c>o,c or o,1)", ""},
         {u"a:c;\nx:count(c>o or a,N)", "2:13"},
         {u"m:d*2;\nD:c-o;", "1:3"},
