@@ -107,8 +107,8 @@ TfrmClient::~TfrmClient() {
     if (const QString warning = GetEndWarning(); !warning.isEmpty())
         AddLog(QStringLiteral("程序退出时：") + warning);
     // These objects use the window, so they are destroyed before it.
-    delete orderWindow_;
-    delete closingWindow_;
+    for (const QPointer<QWidget>& window : hidden_ + QList{orderWindow_, closingWindow_})
+        delete window;
     joined_.clear();
     delete PageControl1;
 }
@@ -150,15 +150,19 @@ void TfrmClient::LoginAccount() {
 }
 
 TfrmUsualTrans* TfrmClient::OpenOrderWindow() {
-    auto* shown = qobject_cast<TfrmUsualTrans*>(orderWindow_);
-    if (!shown) shown = new TfrmUsualTrans(*this, window());
-    ShowOrderWindow(shown);
-    return shown;
+    auto* window = qobject_cast<TfrmUsualTrans*>(usual_);
+    if (!window) usual_ = window = new TfrmUsualTrans(*this, this->window());
+    ShowOrderWindow(window);
+    return window;
 }
 
 void TfrmClient::ShowOrderWindow(tradedesk::TOrderForm* window) {
     QPointer<QWidget>& shown = window->IsPreset() ? closingWindow_ : orderWindow_;
-    if (shown != window) delete shown;
+    if (shown != window && window->IsPreset()) delete shown;
+    if (shown && shown != window) {
+        shown->hide();  // keeps its input until it is opened again
+        hidden_ += shown;
+    }
     shown = window;
     window->setAttribute(Qt::WA_DeleteOnClose);
     const bool isBeside = window->IsPreset() && orderWindow_ && orderWindow_->isVisible();

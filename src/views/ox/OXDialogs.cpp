@@ -36,6 +36,7 @@ std::optional<double> ReadNumber(const QString& text) {
 class TNumberEdit : public QAbstractSpinBox {
 public:
     TNumberEdit(double value, double step) : step_(step) {
+        setLineEdit(new controls::TNumberLine);
         lineEdit()->setText(Text(value));
         selectAll();
     }
