@@ -159,13 +159,17 @@ void TScriptDesk::TellIdleScripts() {
         const QString name = engine_.GetName(*script->Entry);
         if (!script->Entry->YesNo || isLoading || toldIdle_.contains(name)) continue;
         const QStringList codes = CutCodes(script->Entry->Codes());
-        const bool hasQuotes = std::ranges::any_of(
-            codes, [this](const QString& code) { return tradeCodes_.values().contains(code); });
+        QStringList missing = codes;
+        missing.removeIf([this](const QString& code) { return tradeCodes_.values().contains(code); });
         QString reason = script->Loaded.Problem;
-        if (reason.isEmpty() && !hasQuotes) reason = QStringLiteral("帐户不能交易合约 ") + codes.join(u',');
+        const bool isPart = reason.isEmpty() && missing.size() < codes.size();
+        if (reason.isEmpty() && !missing.isEmpty())
+            reason = QStringLiteral("帐户不能交易合约 ") + missing.join(u',');
         if (reason.isEmpty()) continue;
         toldIdle_ += name;
-        desk_.ShowFailure(QStringLiteral("脚本“%1”不会运行：%2").arg(name, reason));
+        desk_.ShowFailure(
+            (isPart ? QStringLiteral("脚本“%1”只对其它合约运行：%2") : QStringLiteral("脚本“%1”不会运行：%2"))
+                .arg(name, reason));
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "foundation/Dialogs.h"
 #include "platform/EndSignals.h"
@@ -31,12 +32,14 @@ TScriptEngine::~TScriptEngine() {
 }
 
 void TScriptEngine::Load(TScriptList::TEntries entries) {
-    scripts_.clear();
+    const auto before = std::exchange(scripts_, {});
     list_->Set(entries);
     for (std::shared_ptr<TScriptEntry>& entry : entries) {
         entry->LastTime = ScriptNow();
         scripts_.push_back(std::make_unique<TScript>());
         scripts_.back()->Entry = entry;
+        const auto same = std::ranges::find(before, entry, [](const auto& script) { return script->Entry; });
+        if (same != before.end()) scripts_.back()->SetUpFrom = (*same)->SetUpFrom;
         LoadProgram(*scripts_.back());
     }
 }
@@ -51,8 +54,10 @@ void TScriptEngine::LoadProgram(TScript& script) {
         [this, entry = script.Entry](TLoadedScript loaded) {
             TScript* const script = Find(entry);
             if (!script) return;
-            entry->SetCodes(loaded.Codes);
-            entry->SetNote(loaded.Note);
+            if (std::exchange(script->SetUpFrom, loaded.Source) != loaded.Source) {
+                entry->SetCodes(loaded.Codes);
+                entry->SetNote(loaded.Note);
+            }
             script->Loaded = std::move(loaded);
             Q_EMIT Changed();
         });

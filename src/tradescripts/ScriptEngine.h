@@ -22,6 +22,7 @@ public:
 
     private:
         friend TScriptEngine;
+        QString SetUpFrom;  // the source whose settings the entry has; its runs may have changed them since
         platform::TBackgroundTask Run;
         std::optional<TScriptHQ> Missed;  // the latest quote that came during the run
         QString ToldError;

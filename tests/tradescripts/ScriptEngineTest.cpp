@@ -119,6 +119,21 @@ TEST_F(ScriptEngineTest, OffEndsRunsAndTheirOrders) {
     EXPECT_EQ(Orders, QStringList{QStringLiteral("AU")});
 }
 
+TEST_F(ScriptEngineTest, WhatAScriptHasNotedStaysWhenTheListChanges) {
+    AddScript(QStringLiteral("a"),
+              QStringLiteral("if Script_record.sNote <> 'held' then begin ") + Trade +
+                  QStringLiteral(" Script_record.sNote := 'held'; end;"),
+              5);
+    Start();
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return Engine->Scripts()[0]->Entry->Note() == QStringLiteral("held"); }));
+    Engine->SetList({Engine->Scripts()[0]->Entry});
+    ASSERT_TRUE(WaitFor([this] { return Engine->Scripts()[0]->Loaded.Program != nullptr; }));
+    Engine->SetOn(true);
+    Quote(QStringLiteral("GP01"), 3);
+    EXPECT_EQ(Orders.size(), 1);
+}
+
 TEST_F(ScriptEngineTest, AScriptThatSwitchesItselfOffStaysOffAfterARestart) {
     AddScript(QStringLiteral("a"), Trade + QStringLiteral(" Script_record.bYesNo := False;"), 5);
     Start();
