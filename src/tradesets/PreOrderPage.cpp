@@ -153,7 +153,22 @@ QString TPreOrderPage::Names(const std::vector<int>& numbers) const {
     return lines;
 }
 
+bool TPreOrderPage::AskToDelete(const QString& question, const std::function<QString()>& getChange) {
+    const QPointer<TPreOrderPage> page(this);
+    isAsking_ = true;
+    const bool isYes =
+        foundation::AskAndRecheck(question, getChange, foundation::EAnswers::NoByDefault, this);
+    if (!page) return false;
+    isAsking_ = false;
+    // Queued, as the caller deletes the orders first.
+    if (std::exchange(isHeldUp_, false))
+        QMetaObject::invokeMethod(this, &TPreOrderPage::SendNext, Qt::QueuedConnection);
+    return isYes;
+}
+
 void TPreOrderPage::SendNext() {
+    isHeldUp_ = isAsking_;
+    if (isHeldUp_) return;
     // Skips orders that were sent or deleted meanwhile.
     while (!sending_.empty() && !store_->PreOrders.MarkSubmitted(sending_.back()))
         sending_.pop_back();
@@ -203,22 +218,20 @@ void TPreOrderPage::DropSelected() {
     const auto isWaiting = [&] { return std::ranges::count(WaitingNumbers(), number) > 0; };
     const auto getChange = [&] { return isWaiting() ? QString() : QStringLiteral("没有删除：它已经发出"); };
     if (isWaiting() &&
-        foundation::AskAndRecheck(QStringLiteral("确定删除这张预埋单?\r\n%1").arg(Name(number)), getChange,
-                                  foundation::EAnswers::NoByDefault, this) &&
+        AskToDelete(QStringLiteral("确定删除这张预埋单?\r\n%1").arg(Name(number)), getChange) &&
         store_->PreOrders.MarkDeleted(number))
         Q_EMIT store_->Changed();
 }
 
 void TPreOrderPage::DropAll() {
     const std::vector<int> numbers = WaitingNumbers();
-    // Those that are sent while the question is open don't save the others.
     const auto getChange = [&] {
-        return WaitingNumbers().empty() ? QStringLiteral("没有删除：它们已经发出") : QString();
+        return WaitingNumbers() == numbers ? QString()
+                                           : QStringLiteral("没有删除：预埋单已经有了变化，请重新操作");
     };
-    if (numbers.empty() ||
-        !foundation::AskAndRecheck(QStringLiteral("确定删除全部%1张没有发出的预埋单?\r\n%2")
-                                       .arg(QString::number(numbers.size()), Names(numbers)),
-                                   getChange, foundation::EAnswers::NoByDefault, this))
+    if (numbers.empty() || !AskToDelete(QStringLiteral("确定删除全部%1张没有发出的预埋单?\r\n%2")
+                                            .arg(QString::number(numbers.size()), Names(numbers)),
+                                        getChange))
         return;
     for (const int number : numbers)
         store_->PreOrders.MarkDeleted(number);

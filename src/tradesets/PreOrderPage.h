@@ -27,6 +27,8 @@ private:
     /// Asks the user, then sends the orders one after the other, as long as each gets an answer.
     void Send(const QString& question, const std::vector<int>& numbers);
     void SendNext();
+    /// No further order is sent while the question is open.
+    bool AskToDelete(const QString& question, const std::function<QString()>& getChange);
     void TakeResult(int number, const TPageSetAccount::TResult& result);
     /// The other buttons can delete orders while some are being sent.
     void EnableCommits(bool on);
@@ -41,9 +43,10 @@ private:
 
     TPageSetAccount& account_;
     const std::shared_ptr<TZyqStore> store_;
-    std::vector<int> sending_;  // orders still to be sent, the next one last
-    QSet<int> failed_;          // refused, or their fate is unknown; listed with the waiting ones
-    QStringList untold_;        // texts on them for the message at the end
+    bool isAsking_ = false, isHeldUp_ = false;  // whether a question about deleting holds up the next order
+    std::vector<int> sending_;                  // orders still to be sent, the next one last
+    QSet<int> failed_;    // refused, or their fate is unknown; listed with the waiting ones
+    QStringList untold_;  // texts on them for the message at the end
     QButtonGroup* rgZyqQueryPreMode;
     QWidget* buttons_;
     QList<QPushButton*> commits_;

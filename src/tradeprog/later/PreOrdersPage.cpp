@@ -204,6 +204,10 @@ void TPreOrdersPage::Send(const QList<int>& numbers) {
 }
 
 void TPreOrdersPage::SendNext(QList<int> numbers) {
+    if (isAsking_) {
+        heldUp_ = numbers;
+        return;
+    }
     while (!numbers.isEmpty() && !IsWaiting(numbers.front()))
         numbers.removeFirst();
     if (numbers.isEmpty()) return Finish();
@@ -270,12 +274,14 @@ void TPreOrdersPage::Delete(const QList<int>& numbers) {
     QString question = QStringLiteral("确定删除 %1 笔没有发出的预埋单？\n").arg(numbers.size());
     for (const int number : numbers)
         question += u'\n' + Describe(number);
-    if (!desk_.AskAndRecheck(
-            question, [] { return QString(); }, foundation::EAnswers::NoByDefault))
-        return;
+    isAsking_ = true;  // no further order is sent while the user decides
+    const bool isYes = desk_.AskAndRecheck(
+        question, [] { return QString(); }, foundation::EAnswers::NoByDefault);
+    isAsking_ = false;
     for (const int number : numbers)
-        if (IsWaiting(number)) orders_.MarkDeleted(number);
+        if (isYes && IsWaiting(number)) orders_.MarkDeleted(number);
     ShowRows();
+    if (const auto heldUp = std::exchange(heldUp_, std::nullopt)) SendNext(*heldUp);
 }
 
 void TPreOrdersPage::ShowRows() {

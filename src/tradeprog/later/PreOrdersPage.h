@@ -49,6 +49,8 @@ private:
     QString WriteSent();
     void ShowRows();
 
+    bool isAsking_ = false;                  // whether a question about deleting is open
+    std::optional<QList<int>> heldUp_ = {};  // orders that wait for its end
     const QString path_;
     trading::TPreOrderList orders_;
     TReportList* list_;

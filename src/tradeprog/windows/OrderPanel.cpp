@@ -34,10 +34,11 @@ const QColor BuyGround{200, 0, 0}, SellGround{0, 128, 0}, CloseGround{72, 32, 89
 void Paint(QWidget& box, const QColor& ground, const QColor& ink) {
     QPalette colors = QApplication::palette(&box);
     if (ground.isValid())
-        for (const QPalette::ColorRole role : {QPalette::Base, QPalette::Button}) {
-            colors.setColor(role, ground);
-            colors.setColor(QPalette::Text, ink);
-            colors.setColor(QPalette::ButtonText, ink);
+        for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive}) {
+            for (const QPalette::ColorRole role : {QPalette::Base, QPalette::Button})
+                colors.setColor(group, role, ground);
+            for (const QPalette::ColorRole role : {QPalette::Text, QPalette::ButtonText})
+                colors.setColor(group, role, ink);
         }
     box.setPalette(colors);
 }
