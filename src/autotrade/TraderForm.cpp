@@ -427,7 +427,8 @@ QString TfrmTrader::QuestionText(const trading::TAutoEntry& entry) const {
     lines += QStringLiteral("数量: ") + QString::number(order.Amount);
     if (const QString now = GetAtOnceText(entry); !now.isEmpty()) lines += QStringLiteral("\r\n") + now;
     if (entry.Kind == EAutoKind::Trigger)
-        lines += QStringLiteral("\r\n提交后由本机监控并自动下单，除退出程序外不能撤回。");
+        lines += QStringLiteral(
+            "\r\n提交后由本机监控并自动下单。触发以前只有退出程序才能撤回，触发以后请在“委托查询”撤单。");
     else if (stop.IsStop || stop.IsProfit)
         lines += QStringLiteral("\r\n委托马上发出。止损和获利由本机监控，退出程序后不再执行。");
     lines += QStringLiteral("确定进行操作吗?");
