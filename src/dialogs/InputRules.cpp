@@ -129,9 +129,10 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             if (TypeByKeypad(widget, static_cast<QKeyEvent&>(*event))) return true;
             if (auto* const date = qobject_cast<QDateTimeEdit*>(&widget)) {
                 const auto& press = static_cast<const QKeyEvent&>(*event);
-                // Tab leaves the field. Qt would go to the next part first.
+                // Tab and Shift+Tab leave the field. Qt would go to the next part first.
                 if (press.key() == Qt::Key_Tab)
                     date->setSelectedSection(date->sectionAt(date->sectionCount() - 1));
+                if (press.key() == Qt::Key_Backtab) date->setSelectedSection(date->sectionAt(0));
                 if (press.matches(QKeySequence::Paste)) date->selectAll();  // Qt pastes no date into a part
                 return EndPart(*date, press);
             }

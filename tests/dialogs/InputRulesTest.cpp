@@ -115,14 +115,14 @@ TEST(InputRules, TheKeypadTypesDigitsWithoutNumLock) {
 
 TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
     const struct {
-        const char *Typed, *Expected;  // "<" is the key Shift+Tab, "D" is Delete, "A" selects all
+        const char *Typed, *Expected;  // "D" is Delete, "A" selects all
     } cases[] = {
-        {"113000", "11:30:00"},         {"11:30:00", "11:30:00"},    {"9:5:7", "09:05:07"},
-        {"93000", "09:30:00"},          {"1:02:03", "01:02:03"},     {"11.30.00", "11:30:00"},
-        {"11::30", "11:45:30"},         {"D11:30", "11:30:50"},      {":30", "13:30:50"},
-        {"11:30:00<31", "11:31:00"},    {"20270115", "2027-01-15"},  {"2027-01-15", "2027-01-15"},
-        {"2027-1-5", "2027-01-05"},     {"2027/2/15", "2027-02-15"}, {"2027-11-30", "2027-11-30"},
-        {"2027-02-15<3", "2027-03-15"}, {"A093000", "09:30:00"},     {"12A0930", "09:30:50"},
+        {"113000", "11:30:00"},      {"11:30:00", "11:30:00"},     {"9:5:7", "09:05:07"},
+        {"93000", "09:30:00"},       {"1:02:03", "01:02:03"},      {"11.30.00", "11:30:00"},
+        {"11::30", "11:45:30"},      {"D11:30", "11:30:50"},       {":30", "13:30:50"},
+        {"20270115", "2027-01-15"},  {"2027-01-15", "2027-01-15"}, {"2027-1-5", "2027-01-05"},
+        {"2027/2/15", "2027-02-15"}, {"2027-11-30", "2027-11-30"}, {"A093000", "09:30:00"},
+        {"12A0930", "09:30:50"},
     };
     for (const auto& [typed, expected] : cases) {
         const bool isDate = QLatin1String(expected).size() == 10;
@@ -131,9 +131,7 @@ TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
         edit.setSelectedSection(edit.sectionAt(0));
         for (const char sign : QByteArray(typed)) {
             if (sign == ':') QTest::keyPress(&edit, Qt::Key_Shift);
-            if (sign == '<')
-                QTest::keyClick(&edit, Qt::Key_Backtab);
-            else if (sign == 'D')
+            if (sign == 'D')
                 QTest::keyClick(&edit, Qt::Key_Delete);
             else if (sign == 'A')
                 edit.selectAll();
@@ -147,6 +145,7 @@ TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
 
 TEST(InputRules, ATimeReachedBackwardsIsTypedFromItsFirstPart) {
     QWidget window;
+    QLineEdit before(&window);
     QDateTimeEdit time(QDateTime(QDate(2026, 12, 31), QTime(13, 45, 50)), &window);
     time.setDisplayFormat(QStringLiteral("HH:mm:ss"));
     window.show();
@@ -156,6 +155,8 @@ TEST(InputRules, ATimeReachedBackwardsIsTypedFromItsFirstPart) {
     QCoreApplication::processEvents();
     QTest::keyClicks(&time, QStringLiteral("093000"));
     EXPECT_EQ(time.text(), QStringLiteral("09:30:00"));
+    QTest::keyClick(&time, Qt::Key_Backtab);
+    EXPECT_TRUE(before.hasFocus()) << "not in the minutes";
 }
 
 TEST(InputRules, TheLastRowStaysUnderTheHandThatPressesIt) {
