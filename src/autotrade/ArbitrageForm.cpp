@@ -119,8 +119,8 @@ QWidget* TfrmArbitrage::MakeLegs() {
                tradedesk::MakeAmountBox()};
         leg.Contract->SetGroups(desk_.GetSession());
         leg.Amount->setCurrentIndex(UsualAmount);
-        leg.Amount->setMinimumContentsLength(
-            6);  // else the first digit of a large number would be out of sight
+        // Else the first digit of a large number would be out of sight.
+        leg.Amount->setMinimumContentsLength(6);
         int column = 0;
         for (const auto& [caption, field] :
              {std::pair<QString, QWidget*>(QStringLiteral("帐户%1："), leg.Account),
