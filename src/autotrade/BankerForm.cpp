@@ -159,10 +159,8 @@ TfrmClientBanker::TfrmClientBanker(tradedesk::ITradeDesk& desk, trading::TDataRe
         edtPrice->setText(QStringLiteral("0"));
         prices_->SetContract(contract_->Code());
     });
-    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
-        controls::SetInputText(*edtPrice, price);
-        edtPrice->setModified(true);  // the user has chosen it
-    });
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, edtPrice,
+            [this](const QString& price) { controls::SetChosenPrice(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, edtPrice,
             [this](const QString& price, const QString& former) {
                 controls::SetPriceIfZero(*edtPrice, price, former);

@@ -84,10 +84,8 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
     connect(cbbRunOpt, &QComboBox::currentIndexChanged, this, &TfrmTrader::ShowMode);
     connect(cbbKP, &QComboBox::currentIndexChanged, this, &TfrmTrader::EnableFields);
     connect(cbbBuyOrSell, &QComboBox::currentIndexChanged, this, &TfrmTrader::FillTrackTypes);
-    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this, [this](const QString& price) {
-        controls::SetInputText(*edtPrice, price);
-        edtPrice->setModified(true);  // the user has chosen it
-    });
+    connect(prices_, &tradedesk::TPriceButtons::PriceChosen, this,
+            [this](const QString& price) { controls::SetChosenPrice(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this,
             [this](const QString& price, const QString& former) {
                 for (tradedesk::TNumberBox* box :

@@ -11,6 +11,11 @@ void SetInputText(QLineEdit& field, const QString& text) {
     if (field.window()->focusWidget() == typed) field.selectAll();
 }
 
+void SetChosenPrice(QLineEdit& field, const QString& price) {
+    SetInputText(field, price);
+    field.setModified(true);
+}
+
 void SetPriceIfZero(QLineEdit& field, const QString& price, const QString& former) {
     if ((field.text() == u'0' || field.text() == former) && !field.isModified()) SetInputText(field, price);
 }

@@ -9,6 +9,9 @@ namespace controls {
 /// selected, so that the next key replaces it.
 void SetInputText(QLineEdit& field, const QString& text);
 
+/// Sets a price that the user has chosen by its button. None that comes by itself replaces it.
+void SetChosenPrice(QLineEdit& field, const QString& price);
+
 /// Sets a price that comes by itself, but only in a field that still has its initial 0, or the `former` one.
 void SetPriceIfZero(QLineEdit& field, const QString& price, const QString& former = {});
 

@@ -56,9 +56,7 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
 
     connect(contract_, &TContractPicker::Changed, this, &TOrderForm::ContractChanged);
     connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
-        if (!marketPrice_.isEmpty()) return;
-        controls::SetInputText(*edtPrice, price);
-        edtPrice->setModified(true);  // the user has chosen it
+        if (marketPrice_.isEmpty()) controls::SetChosenPrice(*edtPrice, price);
     });
     connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price, const QString& former) {
         if (marketPrice_.isEmpty()) controls::SetPriceIfZero(*edtPrice, price, former);

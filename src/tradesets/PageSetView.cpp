@@ -71,6 +71,10 @@ void FollowCodes(QComboBox& box, trading::TTradeSession& session) {
         QObject::connect(&session, signal, &box, fill);
 }
 
+void Fill(TStopPanel& stop, const QStringList& position, const TPageSetView::TPositionCells& cells) {
+    stop.Fill(position[cells.Code], position[cells.Side], position[cells.Price], position[cells.Amount]);
+}
+
 }  // namespace
 
 QLabel* MakeAccountLabel(TPageSetAccount& account) {
@@ -155,7 +159,8 @@ TPageSetView::TPageSetView(std::unique_ptr<TPageSetAccount> account, TMakeForm m
 }
 
 TPageSetView::~TPageSetView() {
-    // The pages use the account, so they are deleted before it.
+    // The order window and the pages use the account, so they are deleted before it.
+    delete form_;
     qDeleteAll(findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly));
 }
 
@@ -229,25 +234,27 @@ void TPageSetView::AddHistory(const QStringList& titles, int sideCell,
     AddPage(QStringLiteral("历史成交"), list);
 }
 
+void TPageSetView::FillByClick(TStopPanel& stop, controls::TReportList& positions,
+                               const TPositionCells& cells) {
+    for (const auto signal : {&controls::TReportList::RowPressed, &controls::TReportList::RowReached})
+        connect(&positions, signal, &stop, [&stop, &positions, cells] {
+            if (const QStringList row = positions.SelectedRow(); !row.isEmpty()) Fill(stop, row, cells);
+        });
+}
+
 void TPageSetView::OfferToClose(TPageSetList& positions, const TPositionCells& cells, TStopPanel& stop) {
     positions.SetSideCell(cells.Side);
     positions.SetKeyCells({cells.Code, cells.Side});
     positions.List().setToolTip(QStringLiteral("单击持仓填写止盈止损，双击持仓可以平仓"));
-    const auto fill = [&stop, cells](const QStringList& row) {
-        stop.Fill(row[cells.Code], row[cells.Side], row[cells.Price], row[cells.Amount]);
-    };
-    for (const auto signal : {&controls::TReportList::RowPressed, &controls::TReportList::RowReached})
-        connect(&positions.List(), signal, &stop, [&positions, fill] {
-            if (const QStringList row = positions.List().SelectedRow(); !row.isEmpty()) fill(row);
-        });
-    connect(&stop, &TStopPanel::CodeTyped, &positions, [&positions, &stop, cells, fill](const QString& code) {
+    FillByClick(stop, positions.List(), cells);
+    connect(&stop, &TStopPanel::CodeTyped, &positions, [&positions, &stop, cells](const QString& code) {
         std::vector<controls::TReportRow> held = positions.List().Rows();
         std::erase_if(held, [&](const controls::TReportRow& row) {
             return row.Cells[cells.Code].compare(code, Qt::CaseInsensitive) != 0;
         });
         // If there are two, on both sides, the user has to click one.
         if (held.size() == 1)
-            fill(held[0].Cells);
+            Fill(stop, held[0].Cells, cells);
         else
             stop.Fill(code, {}, {}, {});
     });

@@ -36,7 +36,9 @@ public:
     struct TPositionCells {
         int Code, Side, Price, Amount;
     };
-    /// Lets a click on a position fill the stop panel, and a double click open the order window.
+    /// Lets a click on a position fill the stop panel.
+    static void FillByClick(TStopPanel& stop, controls::TReportList& positions, const TPositionCells& cells);
+    /// The same, and a double click opens the order window.
     void OfferToClose(TPageSetList& positions, const TPositionCells& cells, TStopPanel& stop);
     /// Opens the order window for closing the selected position, if there is one.
     void OpenToClose(TPageSetList& positions, const TPositionCells& cells);

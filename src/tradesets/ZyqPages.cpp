@@ -175,13 +175,7 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
     });
     auto* stop = new TStopPanel(QStringLiteral("只记在本机，不会自动发出"), lvZyqHold_HZ);
     pages.OfferToClose(*lvZyqHold_HZ, PositionCells, *stop);
-    controls::TReportList& details = lvZyqHold_MX->List();
-    for (const auto signal : {&controls::TReportList::RowPressed, &controls::TReportList::RowReached})
-        QObject::connect(&details, signal, stop, [&details, stop] {
-            if (const QStringList row = details.SelectedRow(); !row.isEmpty())
-                stop->Fill(row[DetailCells.Code], row[DetailCells.Side], row[DetailCells.Price],
-                           row[DetailCells.Amount]);
-        });
+    TPageSetView::FillByClick(*stop, lvZyqHold_MX->List(), DetailCells);
     QObject::connect(
         stop, &TStopPanel::Wanted, lvZyqHold_HZ, [&account, store, stop](const TStopPanel::TOrder& order) {
             dialogs::BeginNext(stop->GetFirstField());  // else the next Enter would add the order again

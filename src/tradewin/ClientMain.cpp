@@ -107,8 +107,9 @@ TfrmClient::~TfrmClient() {
     if (const QString warning = GetEndWarning(); !warning.isEmpty())
         AddLog(QStringLiteral("程序退出时：") + warning);
     // These objects use the window, so they are destroyed before it.
-    for (const QPointer<QWidget>& window : hidden_ + QList{orderWindow_, closingWindow_})
-        delete window;
+    delete usual_;
+    delete orderWindow_;
+    delete closingWindow_;
     joined_.clear();
     delete PageControl1;
 }
@@ -159,10 +160,7 @@ TfrmUsualTrans* TfrmClient::OpenOrderWindow() {
 void TfrmClient::ShowOrderWindow(tradedesk::TOrderForm* window) {
     QPointer<QWidget>& shown = window->IsPreset() ? closingWindow_ : orderWindow_;
     if (shown != window && window->IsPreset()) delete shown;
-    if (shown && shown != window) {
-        shown->hide();  // keeps its input until it is opened again
-        hidden_ += shown;
-    }
+    if (shown && shown != window) shown->hide();  // keeps its input until it is opened again
     shown = window;
     window->setAttribute(Qt::WA_DeleteOnClose);
     const bool isBeside = window->IsPreset() && orderWindow_ && orderWindow_->isVisible();

@@ -79,7 +79,6 @@ private:
     // Two, so that a typed order is still there after a position was closed.
     QPointer<QWidget> orderWindow_, closingWindow_;  // as they are shown
     QPointer<QWidget> usual_;                        // the counter's order window
-    QList<QPointer<QWidget>> hidden_;                // other servers' order windows
 
     QBoxLayout* tools_ = nullptr;
     QTabWidget* PageControl1;

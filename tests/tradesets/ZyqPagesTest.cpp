@@ -23,6 +23,11 @@ protected:
                   QStringLiteral("委托 CU04 买入开仓 价格%1 数量1\r\n\r\n设置预埋单成功").arg(price));
         ASSERT_TRUE(WaitFor([&] { return !Form(); }));
     }
+    /// Adds orders at 50001, 50002 and so on.
+    void AddPreOrders(int count) {
+        for (int price = 50001; price <= 50000 + count; ++price)
+            AddPreOrder(QString::number(price));
+    }
     controls::TReportList& PreOrders() { return List(QStringLiteral("预埋单")); }
     /// The states of the prepared orders, from the newest to the oldest.
     QStringList States() {
@@ -43,8 +48,7 @@ protected:
 
 TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
     Login();
-    for (const char16_t* price : {u"50001", u"50002", u"50003", u"50004"})
-        AddPreOrder(QString::fromUtf16(price));
+    AddPreOrders(4);
     EXPECT_TRUE(Requests("1|").isEmpty());
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("4张预埋单")));
     PreOrders().Select(3);
@@ -78,8 +82,7 @@ TEST_F(ZyqPagesTest, PreOrdersGoOutOnceAndStopAtTheFirstWithoutAnAnswer) {
 
 TEST_F(ZyqPagesTest, PreOrdersCanBeDeletedWhileOthersAreSent) {
     Login();
-    for (const char16_t* price : {u"50001", u"50002", u"50003"})
-        AddPreOrder(QString::fromUtf16(price));
+    AddPreOrders(3);
     PreOrders();
     Press(QStringLiteral("全部发出"));
     Press(QStringLiteral("全部删除"));
@@ -91,8 +94,7 @@ TEST_F(ZyqPagesTest, PreOrdersCanBeDeletedWhileOthersAreSent) {
 
 TEST_F(ZyqPagesTest, RefusedPreOrdersStayInViewAndAreNamedOnce) {
     Login();
-    for (const char16_t* price : {u"50001", u"50002", u"50003"})
-        AddPreOrder(QString::fromUtf16(price));
+    AddPreOrders(3);
     PreOrders();
     Press(QStringLiteral("未发出"));
     Server.SetAnswer(1, QStringLiteral("错误：资金不足"));  // for the first order

@@ -97,12 +97,11 @@ TProblem CheckLevels(const TAutoEntry& entry, const TLivePrices& prices) {
     };
     const bool isOrder = entry.Kind == EAutoKind::Order;
     const bool isNow = isOrder || IsTriggered(entry.Trigger, prices.Last);
-    const qint64 order = isOrder                                    ? ToUnits(entry.Price.OrderPrice())
-                         : entry.Trigger.Kind == ETriggerKind::Auto ? prices.Last
-                                                                    : ToUnits(entry.Trigger.TriggerPrice);
-    const QString name = isOrder                                    ? QStringLiteral("委托价")
-                         : entry.Trigger.Kind == ETriggerKind::Auto ? QStringLiteral("最新价")
-                                                                    : QStringLiteral("触发价");
+    const auto [order, name] = isOrder
+                                   ? std::pair(ToUnits(entry.Price.OrderPrice()), QStringLiteral("委托价"))
+                               : entry.Trigger.Kind == ETriggerKind::Auto
+                                   ? std::pair(prices.Last, QStringLiteral("最新价"))
+                                   : std::pair(ToUnits(entry.Trigger.TriggerPrice), QStringLiteral("触发价"));
     const qint64 offered = prices.ClosingPrice(leg.BuySell);
     const qint64 best = !isNow ? 0 : offered > 0 ? offered : prices.Last;
     const qint64 stopLevel = ToUnits(stop.StopLevel()), profitLevel = ToUnits(stop.ProfitLevel());
