@@ -4,6 +4,7 @@
 #include <QBoxLayout>
 #include <QEvent>
 #include <QFontDatabase>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QMenu>
@@ -28,6 +29,14 @@ QFont CodeFont() {
     QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
     font.setPointSize(11);
     return font;
+}
+
+/// Whether a character is on a screen, and not beyond the edge, where a part of the window may be. QScintilla
+/// crashes if it has to open its list there.
+bool IsOnScreen(const QsciScintilla& editor, long position) {
+    const QPoint place(int(editor.SendScintilla(QsciScintilla::SCI_POINTXFROMPOSITION, 0UL, position)),
+                       int(editor.SendScintilla(QsciScintilla::SCI_POINTYFROMPOSITION, 0UL, position)));
+    return QGuiApplication::screenAt(editor.viewport()->mapToGlobal(place));
 }
 
 }  // namespace
@@ -300,8 +309,11 @@ void TCodeEditor::ShowCompletions() {
         add(word.Name.trimmed());
     std::ranges::for_each(reserved_, add);
     matches.removeDuplicates();
-    if (matches.isEmpty()) return;
-    editor_->SendScintilla(QsciScintilla::SCI_AUTOCSHOW, ulong(typed.toUtf8().size()),
+    const long length = long(typed.toUtf8().size());
+    if (matches.isEmpty() ||
+        !IsOnScreen(*editor_, editor_->SendScintilla(QsciScintilla::SCI_GETCURRENTPOS) - length))
+        return;
+    editor_->SendScintilla(QsciScintilla::SCI_AUTOCSHOW, ulong(length),
                            matches.join(u'\n').toUtf8().constData());
 }
 

@@ -77,10 +77,12 @@ TPanelPath SplitCell(TPanelLayout& root, const TPanelPath& path, ESplit split) {
 
 void RemoveCell(TPanelLayout& root, const TPanelPath& path) {
     if (path.empty()) {
-        root.Classes.clear();
+        root = {};
         return;
     }
-    TPanelLayout& parent = PanelAt(root, {path.begin(), path.end() - 1});
+    const TPanelPath above(path.begin(), path.end() - 1);
+    TPanelLayout& parent = PanelAt(root, above);
+    if (parent.Panels.size() == 1) return RemoveCell(root, above);  // a page file may have a panel in a panel
     FixSizes(parent);
     parent.Panels.erase(parent.Panels.begin() + path.back());
     if (parent.Panels.size() > 1) return;

@@ -60,6 +60,10 @@ TEST_F(CodeEditor, CompletesWhatTheUserTypes) {
     QApplication::sendEvent(Inner, &away);
     for (const QListWidget* list : Inner->findChildren<QListWidget*>())
         EXPECT_FALSE(list->isVisible()) << "over the message box that comes next";
+
+    Editor.move(-10000, 0);
+    QTest::keyClicks(Inner, QStringLiteral(";mac"));
+    EXPECT_FALSE(Inner->isListActive()) << "on no screen";
 }
 
 TEST_F(CodeEditor, MarksAnErrorUntilTheTextChanges) {

@@ -136,6 +136,12 @@ TEST(TPanelEditTest, SplitAndRemoveKeepTheOthersProportions) {
     EXPECT_EQ(CellsOf(page), "D@0,0,100,100");
     RemoveCell(page, {});
     EXPECT_EQ(CellsOf(page), "@0,0,100,100");
+
+    page.Split = ESplit::SideBySide;
+    page.Panels.resize(1);  // as in the delivered page OX图
+    SetCellClass(page, {0}, QStringLiteral("A"));
+    RemoveCell(page, {0});
+    EXPECT_EQ(CellsOf(page), "@0,0,100,100");
 }
 
 TEST(TDeskNamesTest, OnlyNamesThatEveryFileSystemTakes) {

@@ -32,6 +32,7 @@ public:
     }
     int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : 2; }
     QVariant data(const QModelIndex& index, int role) const override {
+        if (!index.isValid()) return {};  // Ctrl+C asks for the current row, even if there is none
         const TNewsRow& row = rows_[size_t(index.row())];
         if (role == Qt::DisplayRole) return index.column() == TitleColumn ? row.Title : row.Time;
         if (role == Qt::ToolTipRole && index.column() == TitleColumn)

@@ -63,7 +63,8 @@ public:
         return parent.isValid() ? 0 : int(lines_.size());
     }
     QVariant data(const QModelIndex& index, int role) const override {
-        return role == Qt::DisplayRole ? lines_[size_t(index.row())].Text : QVariant();
+        // Ctrl+C asks for the current line, even if there is none.
+        return index.isValid() && role == Qt::DisplayRole ? lines_[size_t(index.row())].Text : QVariant();
     }
 
     Qt::ItemFlags flags(const QModelIndex& index) const override {
