@@ -2,9 +2,9 @@
 
 #include <QComboBox>
 #include <QKeyEvent>
-#include <QRegularExpression>
 
 #include "controls/NumberLine.h"
+#include "trading/OrderTexts.h"
 
 namespace tradedesk {
 
@@ -32,8 +32,8 @@ protected:
 }  // namespace
 
 QString LotsText(const QString& cell) {
-    static const QRegularExpression zeros(QStringLiteral("\\.0*$"));
-    return QString(cell).remove(zeros);
+    const std::optional<int> lots = trading::ReadLots(cell);
+    return lots ? QString::number(*lots) : cell;
 }
 
 QComboBox* MakeAmountBox() {

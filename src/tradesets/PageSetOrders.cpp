@@ -17,6 +17,10 @@ constexpr int WatchTime = 5000;
 /// While no order is working, only each sixth timeout loads the list. The server may still have new orders,
 /// from its own stop orders or from the user elsewhere.
 constexpr int QuietTimes = 6;
+
+int LotsIn(const QStringList& cells, int place) {
+    return trading::ReadLots(cells[place]).value_or(0);
+}
 }  // namespace
 
 TPageSetOrders::TPageSetOrders(TPageSetAccount& account, const QStringList& titles,
@@ -59,8 +63,8 @@ void TPageSetOrders::AskNowAndThen() {
 
 bool TPageSetOrders::HasEnded(const QStringList& cells) const {
     const int cancelled = account_.Set().CancelledCell;
-    return trading::HasEnded(trading::ReadOrderState(cells[State]), cells[Quantity].toLongLong(),
-                             cells[Dealt].toLongLong(), cancelled < 0 ? 0 : cells[cancelled].toLongLong());
+    return trading::HasEnded(trading::ReadOrderState(cells[State]), LotsIn(cells, Quantity),
+                             LotsIn(cells, Dealt), cancelled < 0 ? 0 : LotsIn(cells, cancelled));
 }
 
 bool TPageSetOrders::IsSameOrder(const QStringList& a, const QStringList& b) {
@@ -134,7 +138,7 @@ trading::TOrderIdentity TPageSetOrders::GetIdentity(const QStringList& cells) co
             cells[Code],
             trading::ParseBuySell(cells[BuySell]),
             trading::ParseOpenClose(cells[OpenClose]),
-            cells[Quantity].toInt(),
+            LotsIn(cells, Quantity),
             time};
 }
 
@@ -167,7 +171,7 @@ void TPageSetOrders::MarkCancelled(QStringList& cells) const {
     if (state == trading::EOrderState::Reported) cells[State] = QStringLiteral("已撤");
     if (state == trading::EOrderState::PartDealt) cells[State] = QStringLiteral("部撤");
     if (const int cancelled = account_.Set().CancelledCell; cancelled >= 0)
-        cells[cancelled] = QString::number(cells[Quantity].toLongLong() - cells[Dealt].toLongLong());
+        cells[cancelled] = QString::number(LotsIn(cells, Quantity) - LotsIn(cells, Dealt));
 }
 
 void TPageSetOrders::SetCancelled(const QString& orderNo) {

@@ -77,7 +77,7 @@ QWidget& TStopPanel::GetFirstField() const {
 
 void TStopPanel::Fill(const QString& code, const QString& side, const QString& price, const QString& amount) {
     if (code_->text() != code) code_->setText(code);  // it would move the cursor while the user is typing
-    const EBuySell closing = side == trading::BuySellText(EBuySell::Buy) ? EBuySell::Sell : EBuySell::Buy;
+    const EBuySell closing = trading::ParseBuySell(side) == EBuySell::Buy ? EBuySell::Sell : EBuySell::Buy;
     side_->setCurrentIndex(side.isEmpty() ? -1 : side_->findData(int(closing)));
     const double average = std::round(price.toDouble() * 100) / 100;  // the fields take two decimals
     gain_->setValue(average);

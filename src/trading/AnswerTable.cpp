@@ -18,6 +18,10 @@ TAnswerTable ParseAnswerTable(const QString& answer) {
     if (!hasTitles) table.Titles.clear();
     for (qsizetype i = 2; i < parts.size(); ++i)
         if (hasTitles || parts[i].contains(u';')) table.Rows.push_back(parts[i].split(u';'));
+    // Cells may have a fixed size. With its blanks, a number or a code would be another one.
+    for (QStringList& cells : table.Rows)
+        for (QString& cell : cells)
+            cell = cell.trimmed();
     return table;
 }
 

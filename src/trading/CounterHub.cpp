@@ -73,7 +73,7 @@ void TCounterHub::Deliver(ECounterType type, const TCounterEvent& event) {
 bool TCounterHub::MustWait(const QString& orderNo, quint64 lastRequest) const {
     if (heldOrders_.contains(orderNo)) return true;  // keeps the reports on an order in sequence
     if (underWay_.empty() || underWay_.begin()->first > lastRequest) return false;
-    const auto named = answeredNumbers_.find(orderNo);
+    const auto named = answeredNumbers_.find(WithoutZeros(orderNo));
     return named == answeredNumbers_.end() || *named + OrderNumberLifetime < Now();
 }
 
@@ -102,8 +102,8 @@ void TCounterHub::PassHeldReports() {
 
 void TCounterHub::NoteOrderNumbers(const TTradeAnswer& answer) {
     for (const QString& orderNo : answer.OrderNos) {
-        answeredNumbers_[orderNo] = Now();
-        if (answer.IsAcceptance) answered_[{answer.Account, orderNo}] = Now();
+        answeredNumbers_[WithoutZeros(orderNo)] = Now();
+        if (answer.IsAcceptance) answered_[{answer.Account, WithoutZeros(orderNo)}] = Now();
     }
 }
 

@@ -16,6 +16,7 @@
 #include "platform/PushChannel.h"
 #include "trading/LineRequest.h"
 #include "trading/Operations.h"
+#include "trading/OrderIdentity.h"
 #include "trading/OrderList.h"
 
 namespace trading {
@@ -57,7 +58,7 @@ public:
     void NoteOrderNumbers(const TTradeAnswer& answer);
     /// Whether an order of the account that this program has sent was accepted under this number since then.
     bool IsAnswered(const QString& account, const QString& orderNo, qint64 since) const {
-        return answered_.value({account, orderNo}, since - 1) >= since;
+        return answered_.value({account, WithoutZeros(orderNo)}, since - 1) >= since;
     }
 
     /// Notes an order of the user whose answer never came. A similar order in the counter's list may be that

@@ -2,24 +2,20 @@
 
 namespace trading {
 
-namespace {
-
-/// Whether two account names are the same. Lists may drop leading zeros.
-bool IsSameAccount(const QString& one, const QString& other) {
-    if (one == other) return true;
-    bool isNumber = false, isAlso = false;
-    return one.toLongLong(&isNumber) == other.toLongLong(&isAlso) && isNumber && isAlso;
+QString WithoutZeros(const QString& number) {
+    bool isNumber = false;
+    const qlonglong value = number.toLongLong(&isNumber);
+    return isNumber ? QString::number(value) : number;
 }
-
-}  // namespace
 
 bool IsSameOrder(const TOrderIdentity& one, const TOrderIdentity& other) {
     const auto differ = [](const auto& a, const auto& b, const auto& none) {
         return a != none && b != none && a != b;
     };
     const auto isClosing = [](EOpenClose way) { return way != EOpenClose::Open; };
-    return one.OrderNo == other.OrderNo &&
-           (one.Account.isEmpty() || other.Account.isEmpty() || IsSameAccount(one.Account, other.Account)) &&
+    return WithoutZeros(one.OrderNo) == WithoutZeros(other.OrderNo) &&
+           (one.Account.isEmpty() || other.Account.isEmpty() ||
+            WithoutZeros(one.Account) == WithoutZeros(other.Account)) &&
            (one.Code.isEmpty() || other.Code.isEmpty() ||
             one.Code.compare(other.Code, Qt::CaseInsensitive) == 0) &&
            !differ(one.BuySell, other.BuySell, EBuySell::None) &&

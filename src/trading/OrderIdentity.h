@@ -19,6 +19,9 @@ struct TOrderIdentity {
     QTime Time = {};   // as in the counter's list; invalid: unknown
 };
 
+/// The number without leading zeros, which lists may add or drop; other texts as they are.
+QString WithoutZeros(const QString& number);
+
 /// Whether both may be the same order. Values that one of them lacks are not compared.
 bool IsSameOrder(const TOrderIdentity& one, const TOrderIdentity& other);
 

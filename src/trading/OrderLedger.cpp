@@ -22,9 +22,7 @@ constexpr qint64 LongestQuery = 60000;
 
 /// The account as lists show it: except for the first kind of counter, leading zeros are dropped.
 QString ShownAccount(ECounterType type, const QString& account) {
-    bool isNumber = false;
-    const qlonglong number = account.toLongLong(&isNumber);
-    return type != ECounterType::One && isNumber ? QString::number(number) : account;
+    return type == ECounterType::One ? account : WithoutZeros(account);
 }
 
 /// Brings a list's row into the usual form. For the first kind of counter, numbers become words, by the
@@ -82,7 +80,7 @@ QStringList TLedgerOrder::GetCells() const {
 
 TLedgerId TOrderLedger::Add(const TOrderIdentity& order, qint64 clock) {
     const TLedgerId id{int(orders_.size())};
-    numbers_[{order.Account, order.OrderNo}].push_back(id);
+    numbers_[NumberOf(order.Account, order.OrderNo)].push_back(id);
     orders_.emplace_back();
     static_cast<TOrderIdentity&>(orders_.back()) = order;
     orders_.back().KnownAt = clock;
@@ -90,7 +88,7 @@ TLedgerId TOrderLedger::Add(const TOrderIdentity& order, qint64 clock) {
 }
 
 TLedgerId TOrderLedger::FindNewest(const QString& account, const QString& orderNo) const {
-    const auto ids = numbers_.constFind({account, orderNo});
+    const auto ids = numbers_.constFind(NumberOf(account, orderNo));
     return ids == numbers_.cend() ? TLedgerId::None : ids->back();
 }
 
@@ -161,7 +159,7 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
     const bool isKnown = id != TLedgerId::None && !isOther && !HasLapsed(id) &&
                          ((told.Time.isValid() && Get(id).Time.isValid()) ||
                           arrivedAt <= Get(id).LastSeenAt + OrderNumberLifetime);
-    const double price = report.DealPrice.toDouble();
+    const double price = ReadPrice(report.DealPrice);
     // What goes beyond the order's quantity belongs to a new one with its number.
     if (isKnown && report.IsOneDeal && report.Dealt.value_or(0) > 0 && price > 0 &&
         (Get(id).Quantity == 0 || Get(id).ToldQuantity + *report.Dealt <= Get(id).Quantity)) {
@@ -171,7 +169,8 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
         order.Turnover = order.Dealt * order.ToldTurnover / order.ToldQuantity;
     }
     if (!isKnown || ListedAt(Get(id).Account) < doubtedAt_) {
-        if (report.Dealt.value_or(0) > 0) unread_[{accounts_.value(place), report.OrderNo}] = arrivedAt;
+        if (report.Dealt.value_or(0) > 0)
+            unread_[NumberOf(accounts_.value(place), report.OrderNo)] = arrivedAt;
         return false;
     }
 
@@ -236,7 +235,7 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
 }
 
 TLedgerId TOrderLedger::FindListed(const TLedgerOrder& row, qint64 askedAt, const QDateTime& now) const {
-    const auto ids = numbers_.constFind({row.Account, row.OrderNo});
+    const auto ids = numbers_.constFind(NumberOf(row.Account, row.OrderNo));
     if (ids == numbers_.cend()) return TLedgerId::None;
     // Newer orders are checked first: every morning's first order may be like that of the day before, to the
     // second.
@@ -266,7 +265,10 @@ TLedgerId TOrderLedger::FindListed(const TLedgerOrder& row, qint64 askedAt, cons
 bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt, qint64 answeredAt,
                            const QDateTime& now) {
     TLedgerOrder& order = At(id);
-    static_cast<TOrderIdentity&>(order) = row;
+    const TOrderIdentity known = std::exchange(static_cast<TOrderIdentity&>(order), row);
+    // A side that can't be read leaves the known one: without it, no deal would get its stop.
+    if (order.BuySell == EBuySell::None) order.BuySell = known.BuySell;
+    if (order.OpenClose == EOpenClose::None) order.OpenClose = known.OpenClose;
     order.Price = row.Price;
     order.LastSeenOn = now;
     order.LastSeenAt = order.AnsweredAt = answeredAt;
@@ -296,7 +298,7 @@ bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt
     }
     if (dealt != before) {
         qint64 at = order.DoubtedAt > 0 ? order.DoubtedAt : answeredAt;
-        for (const TNumber& number : {TNumber{order.Account, order.OrderNo}, {QString(), order.OrderNo}}) {
+        for (const TNumber& number : {NumberOf(order.Account, order.OrderNo), NumberOf({}, order.OrderNo)}) {
             at = std::min(at, unread_.value(number, at));
             unread_.remove(number);
         }
@@ -317,7 +319,7 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
     std::vector<TLedgerOrder> rows;
     for (const QStringList& told : table.Rows) {
         const QStringList cells = ReadCells(type, table.Titles, told);
-        const auto number = [&](int place) { return std::max(cells.value(place).toInt(), 0); };
+        const auto number = [&](int place) { return std::max(ReadLots(cells.value(place)).value_or(0), 0); };
         TLedgerOrder row;
         static_cast<TOrderIdentity&>(row) = {cells.value(TOrderList::OrderNo),
                                              account,
@@ -326,12 +328,12 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
                                              ParseOpenClose(cells.value(TOrderList::OpenClose)),
                                              number(TOrderList::Quantity),
                                              ParseOrderTime(cells.value(TOrderList::Time))};
-        row.Price = cells.value(TOrderList::Price).toDouble();
+        row.Price = ReadPrice(cells.value(TOrderList::Price));
         row.Dealt = std::min(number(TOrderList::Dealt), row.Quantity);
         row.Cancelled = number(TOrderList::Cancelled);
         row.State = ReadOrderState(cells.value(TOrderList::State));
         if (type == ECounterType::One)
-            row.Turnover = row.Dealt * cells.value(TOrderList::DealPrice).toDouble();
+            row.Turnover = row.Dealt * ReadPrice(cells.value(TOrderList::DealPrice));
         row.cells_ = cells;
         if (!row.OrderNo.isEmpty()) rows.push_back(std::move(row));
     }

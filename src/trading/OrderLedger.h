@@ -115,7 +115,11 @@ public:
     const ITradeHours& Hours() const { return hours_; }
 
 private:
-    using TNumber = std::pair<QString, QString>;  // account and number, as accounts may have equal numbers
+    /// Account and plain number, as accounts may have equal numbers.
+    using TNumber = std::pair<QString, QString>;
+    static TNumber NumberOf(const QString& account, const QString& orderNo) {
+        return {account, WithoutZeros(orderNo)};
+    }
     struct TList {
         qint64 AskedAt = 0;
         std::vector<TLedgerId> Orders, Lacked;

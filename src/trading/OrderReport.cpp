@@ -34,12 +34,10 @@ std::vector<TOrderReport> ParseFields(const QString& line) {
     report.Code = fields[FieldCode];
     report.OpenClose = EOpenClose(fields[FieldOpenClose].toInt());
     report.BuySell = EBuySell(fields[FieldBuySell].toInt());
-    report.Quantity = fields[FieldQuantity].toInt();
+    report.Quantity = ReadLots(fields[FieldQuantity]).value_or(0);
     report.Time = ParseOrderTime(fields[FieldTime]);
     report.State = EntrustStateText(fields[FieldState].mid(StateLetterPlace, 1));
-    bool isNumber = false;
-    const int dealt = fields[FieldDealt].toInt(&isNumber);
-    if (isNumber) report.Dealt = dealt;
+    report.Dealt = ReadLots(fields[FieldDealt]);
     if (!fields[FieldCancelled].isEmpty()) report.Cancelled = fields[FieldCancelled];
     report.DealPrice = fields[FieldDealPrice];
     return {report};
@@ -65,10 +63,8 @@ std::optional<TOrderReport> ParseWords(const QString& text) {
         event.startsWith(QStringLiteral("撤单")) && event != QStringLiteral("撤单成功");
     if (!isCancelRefused && state != QStringLiteral("未知")) report.State = state;
     report.DealPrice = Between(text, QStringLiteral("CJJG:"), QStringLiteral(",CJSL"));
-    bool isNumber = false;
-    const int dealt = Between(text, QStringLiteral("CJSL:"), QStringLiteral(",KHH")).toInt(&isNumber);
-    if (isNumber) report.Dealt = dealt;
-    if (!isNumber && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
+    report.Dealt = ReadLots(Between(text, QStringLiteral("CJSL:"), QStringLiteral(",KHH")));
+    if (!report.Dealt && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
     report.Account = Between(text, QStringLiteral("KHH:"), QStringLiteral(","));
     const QStringList order = text.section(QStringLiteral("],"), 1).split(u',');
     report.Code = order.value(0).trimmed();

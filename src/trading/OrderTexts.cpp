@@ -1,7 +1,9 @@
 #include "trading/OrderTexts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
+#include <limits>
 #include <utility>
 
 namespace trading {
@@ -27,6 +29,13 @@ int FindNumber(const QString& text, TWords<int> words) {
     return 0;
 }
 
+/// A number in a server's data, which may have thousands separators.
+std::optional<double> ReadNumber(const QString& text) {
+    bool isNumber = false;
+    const double number = QString(text).remove(u',').toDouble(&isNumber);
+    return isNumber ? std::optional(number) : std::nullopt;
+}
+
 }  // namespace
 
 QString OrderName(const TOrderWords& order) {
@@ -40,6 +49,11 @@ QString OrderName(const TOrderWords& order) {
 
 QString CancelQuestion(const QString& account, const TOrderWords& order) {
     return QStringLiteral("你确认要撤消该委托吗？\r\n\r\n帐户%1 %2").arg(account, OrderName(order));
+}
+
+QString FoundText(const QString& orderNo) {
+    return QStringLiteral("：柜台受理了这笔委托，委托号%1。如果它是您在别处下的同样的委托，请核对持仓。")
+        .arg(orderNo);
 }
 
 QString AsSentence(const QString& answer) {
@@ -131,7 +145,7 @@ bool CanBeCancelled(EOrderState state) {
 }
 
 EBuySell ParseBuySell(const QString& text) {
-    return EBuySell(FindNumber(text, {{1, u"买入"}, {2, u"卖出"}}));
+    return EBuySell(FindNumber(text, {{1, u"买入"}, {1, u"买"}, {2, u"卖出"}, {2, u"卖"}}));
 }
 
 EOpenClose ParseOpenClose(const QString& text) {
@@ -143,6 +157,17 @@ EOpenClose ParseOpenClose(const QString& text) {
                                         {2, u"转让"},
                                         {3, u"指定平仓"},
                                         {4, u"平今仓"}}));
+}
+
+std::optional<int> ReadLots(const QString& text) {
+    const std::optional<double> lots = ReadNumber(text);
+    const bool isWhole =
+        lots && std::abs(*lots) <= std::numeric_limits<int>::max() && *lots == std::trunc(*lots);
+    return isWhole ? std::optional(int(*lots)) : std::nullopt;
+}
+
+double ReadPrice(const QString& text) {
+    return ReadNumber(text).value_or(0);
 }
 
 QString LeadingNonDigits(const QString& code) {

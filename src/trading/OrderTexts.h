@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <optional>
+
 #include "trading/Sides.h"
 
 /// Converts the numbers and letters in order data to the words of lists and messages, and back. A number
@@ -27,6 +29,9 @@ struct TOrderWords {
 };
 QString OrderName(const TOrderWords& order);
 QString CancelQuestion(const QString& account, const TOrderWords& order);
+
+/// Says that an order whose answer was lost has been found in the counter's list, by what it orders.
+QString FoundText(const QString& orderNo);
 
 /// A server's answer with a full stop, to stand between other sentences.
 QString AsSentence(const QString& answer);
@@ -60,6 +65,11 @@ bool CanBeCancelled(EOrderState state);
 /// These two read the words back; None for any other text.
 EBuySell ParseBuySell(const QString& text);
 EOpenClose ParseOpenClose(const QString& text);
+
+/// A quantity in a server's data as whole lots: some counters list 1500 lots as "1500.00" or "1,500".
+std::optional<int> ReadLots(const QString& text);
+/// A price in a server's data; 0 if there is none.
+double ReadPrice(const QString& text);
 
 /// The product's part of a trading code, before the first digit.
 QString LeadingNonDigits(const QString& code);

@@ -232,6 +232,9 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     orders.Load(list({QStringLiteral("已成;0012;5")}), orders.GetChange());
     orders.AddPlaced(order, QStringLiteral("12"), {});
     EXPECT_EQ(shown(orders), QStringLiteral("0012已成"));
+    orders.Load(list({QStringLiteral("已报;14;5.00")}), orders.GetChange());
+    orders.ApplyReport(*ParseOrderReport(QStringLiteral("委托号:14, [成交回报]a,b,c,价格:100,手数:5&x")));
+    EXPECT_EQ(shown(orders), QStringLiteral("14已成"));
 
     // Order numbers start again: the answer to today's order 12 arrives while yesterday's is still listed.
     const trading::TOrderIdentity yesterdays{QStringLiteral("12"), {}, QStringLiteral("rb05"), EBuySell::Buy,

@@ -110,6 +110,19 @@ TEST(OrderLedgerTest, ANewOrderNamesItsAccountAsTheListsDo) {
     ASSERT_EQ(desk.Ledger.GetListed().size(), 2u);
     for (const TLedgerId order : desk.Ledger.GetListed())
         EXPECT_EQ(desk.Ledger.Get(order).GetCells()[TOrderList::Account], QStringLiteral("12"));
+    desk.List({QString(Waiting).replace(QStringLiteral(";7;12;CU03;"), QStringLiteral(";007;12;CU03 ;"))},
+              400);
+    EXPECT_EQ(desk.Ledger.Count(), 2) << "the number and the code may be padded";
+}
+
+TEST(OrderLedgerTest, QuantitiesMayHaveDecimalsAndSeparators) {
+    for (const auto& [dealt, lots] : {std::pair("5.00", 5), {"3.0", 3}, {"1,500", 1500}, {"", 0}}) {
+        TLedgerDesk desk(ECounterType::Two);
+        desk.List({Row.arg(QStringLiteral("部成"), QString::fromUtf8(dealt), QStringLiteral("10:00:00"))
+                       .replace(QStringLiteral(";5;"), QStringLiteral(";2000.00;"))},
+                  100);
+        EXPECT_EQ(desk.Ledger.Get(desk.Ledger.GetListed().at(0)).Dealt, lots);
+    }
 }
 
 TEST(OrderLedgerTest, DealsOfTheOtherCountersAddUpOnce) {

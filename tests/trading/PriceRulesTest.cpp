@@ -214,14 +214,17 @@ TEST(PriceRulesTest, TheFileOutlivesTheProgramAndTakesOthersChanges) {
 
     platform::TIniFile file(world.Path());
     file.WriteString(world.Rule().Key(), QStringLiteral("Price"), QStringLiteral("9.5"));
-    file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("BankerType"), QStringLiteral("3"));
-    file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("Price"), QStringLiteral("1"));
-    file.WriteString(QStringLiteral("de-mo-1"), QStringLiteral("Counter"), Here);
+    for (const QString& kind : {QStringLiteral("3"), QStringLiteral("2.")}) {
+        const QString key = QStringLiteral("de-mo-") + kind;
+        file.WriteString(key, QStringLiteral("BankerType"), kind);
+        file.WriteString(key, QStringLiteral("Price"), QStringLiteral("100"));
+        file.WriteString(key, QStringLiteral("Counter"), Here);
+    }
     file.Save();
     world.Rules->Tick();
-    EXPECT_EQ(world.Rules->Rules().size(), 2u);
+    EXPECT_EQ(world.Rules->Rules().size(), 3u);
     world.Time = world.Time.addSecs(60);
-    world.Quote(9, 5, 10, 5);  // above the new price; and a rule of the unknown kind 3 does nothing
+    world.Quote(9, 5, 10, 5);  // above the new price; and rules of an unknown kind do nothing
     EXPECT_EQ(world.Sent.size(), 1u);
 }
 

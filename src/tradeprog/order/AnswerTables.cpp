@@ -68,8 +68,10 @@ void DropEmptyPositions(TClientTable& table, const QStringList& columns) {
         places.append(table.Titles.indexOf(column));
     if (places.contains(-1)) return;
     std::erase_if(table.Rows, [&places](const QStringList& row) {
-        return std::all_of(places.begin(), places.end(),
-                           [&row](qsizetype place) { return row.value(place) == QStringLiteral("0"); });
+        return std::all_of(places.begin(), places.end(), [&row](qsizetype place) {
+            bool isNumber = false;
+            return row.value(place).toDouble(&isNumber) == 0 && isNumber;
+        });
     });
 }
 

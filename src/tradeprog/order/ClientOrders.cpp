@@ -46,7 +46,7 @@ trading::TOrderIdentity ReadIdentity(const QStringList& titles, const QStringLis
             cell(u"合约代码"),
             ReadSide(cell(u"买入/卖出")),
             ReadOpenClose(cell(u"订货/转让")),
-            cell(u"委托数量").toInt(),
+            trading::ReadLots(cell(u"委托数量")).value_or(0),
             trading::ParseOrderTime(cell(u"委托时间"))};
 }
 
@@ -195,8 +195,7 @@ QString TClientOrders::Cell(int row, const QString& title) const {
 }
 
 qint64 TClientOrders::Number(int row, QStringView title) const {
-    constexpr qint64 most = 1'000'000'000'000;  // keeps the sums from overflowing
-    return std::clamp<qint64>(Cell(row, title.toString()).toLongLong(), 0, most);
+    return std::max(trading::ReadLots(Cell(row, title.toString())).value_or(0), 0);
 }
 
 void TClientOrders::Set(int row, QStringView title, const QString& text) {

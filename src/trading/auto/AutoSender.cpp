@@ -138,11 +138,10 @@ void TAutoSender::OrderChanged(TOrderId id) {
     if (fateless_.remove(id)) {
         told_ -= id;
         if (!hasEnded) NoteTaken(id);
-        port_.Warn(what +
-                   (order.Order.OrderNo.isEmpty() ? QStringLiteral("：到收盘也没有在当日委托里找到它。")
-                    : hasEnded
-                        ? end
-                        : QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo)));
+        port_.Warn(what + (order.Order.OrderNo.isEmpty()
+                               ? QStringLiteral("：到收盘也没有在当日委托里找到它。")
+                           : hasEnded ? end
+                                      : FoundText(order.Order.OrderNo)));
     } else if (hasEnded && !isClosing && order.State == ETrackedState::Refused) {
         WarnOnce(id, what + end);
     } else if (hasEnded) {

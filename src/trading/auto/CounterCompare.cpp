@@ -23,10 +23,9 @@ std::optional<TAutoTables::THoldings> ReadHoldings(const TAnswerTable& table) {
     rows.erase(repeated, end);
     for (const QStringList& cells : rows) {
         const EBuySell side = ParseBuySell(cells.value(CellSide));
-        bool isNumber = false;
-        const int quantity = cells.value(CellQuantity).toInt(&isNumber);
-        if (!isNumber || quantity < 0 || side == EBuySell::None) return std::nullopt;
-        holdings[{cells.value(CellCode), side}] += quantity;
+        const std::optional<int> quantity = ReadLots(cells.value(CellQuantity));
+        if (quantity.value_or(-1) < 0 || side == EBuySell::None) return std::nullopt;
+        holdings[{cells.value(CellCode), side}] += *quantity;
     }
     return holdings;
 }

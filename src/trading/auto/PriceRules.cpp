@@ -558,10 +558,9 @@ void TPriceRules::OrderChanged(TOrderId id) {
         if (order.Order.OrderNo.isEmpty())
             return port_.Warn(Describe(id) + QStringLiteral("：到收盘也没有在当日委托里找到它。") +
                               GetAdvice(key));
-        port_.Warn(Describe(id) +
-                   (order.Works() || order.Filled > 0
-                        ? QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo)
-                        : QStringLiteral("：委托已经结束，没有成交。")));
+        port_.Warn(Describe(id) + (order.Works() || order.Filled > 0
+                                       ? FoundText(order.Order.OrderNo)
+                                       : QStringLiteral("：委托已经结束，没有成交。")));
     }
     if (!order.Works()) {
         if (order.State == ETrackedState::Refused) TellRefused(id, QStringLiteral("委托被柜台作废"));

@@ -23,7 +23,10 @@ std::vector<TPriceRule> ReadRules(const QByteArray& bytes, QDate day) {
         rule.Counter = text(u"Counter");
         rule.Market = text(u"Market");
         rule.Code = text(u"Code");
-        const int kind = file.ReadInteger(section, QStringLiteral("BankerType"), int(ERuleKind::BuyBelow));
+        // Only a missing kind means buying, not one that can't be read.
+        const int kind = text(u"BankerType").isEmpty()
+                             ? int(ERuleKind::BuyBelow)
+                             : file.ReadInteger(section, QStringLiteral("BankerType"), int(ERuleKind::None));
         if (kind == int(ERuleKind::BuyBelow) || kind == int(ERuleKind::SellAbove))
             rule.Kind = ERuleKind(kind);
         rule.Price = text(u"Price");

@@ -278,7 +278,7 @@ void TSpreadTrader::OrderChanged(TOrderId id) {
     }
     if (order.State == ETrackedState::NumberUnknown) return;
     if (fateless_.remove(id) && (order.Works() || order.Filled > 0))
-        port_.Warn(what + QStringLiteral("：柜台受理了这笔委托，委托号%1。").arg(order.Order.OrderNo));
+        port_.Warn(what + FoundText(order.Order.OrderNo));
     if (!order.Works() && order.Rest() > 0) OrderEnded(id);
 }
 
