@@ -178,6 +178,22 @@ TEST(StopProfitTest, ATriggerThatClosesWhatTheUserWasToCloseIsTold) {
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉，不用再处理")));
 }
 
+TEST(StopProfitTest, ClosingByHandSaysWhatAStopStillWatches) {
+    for (const bool hasOthers : {true, false}) {
+        TAutoWorld world;
+        world.Deal(world.Open(Buy, 3, Stops(90, 0)), 3);
+        if (hasOthers) world.DealByHand(QStringLiteral("50"), Buy, EOpenClose::Open, 4);
+        world.Wait(6000);
+        world.DealByHand(QStringLiteral("51"), Sell, EOpenClose::Close, 3);
+        for (int i = 0; i < 8; ++i)
+            world.Wait(1000);
+        ASSERT_EQ(world.Warnings.size(), hasOthers ? 1 : 0);
+        EXPECT_EQ(world.Warnings.join(u' ').contains(QStringLiteral("另外3手仍在监控")), hasOthers);
+        world.Quote(CU, 89, 91, 90);
+        EXPECT_EQ(world.Sent.size(), hasOthers ? 2u : 1u);
+    }
+}
+
 TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     TAutoWorld world;
     world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
@@ -553,7 +569,8 @@ TEST(OrderLedgerTest, DealsAreCountedOnceWhateverComesFirst) {
     TAutoWorld world;
     const auto list = [&](const char16_t* state, int dealt) {
         world.Ticks += 2000;
-        return world.ListOrders({QStringLiteral("%1;1;demo;CU03;开仓;买入;100;5;%2;0;10:00:00;-;-")
+        // A side in unknown words leaves that of the order as it was placed.
+        return world.ListOrders({QStringLiteral("%1;1;demo;CU03;开;--;1,000.00;5;%2;0;10:00:00;-;-")
                                      .arg(QString::fromUtf16(state))
                                      .arg(dealt)});
     };

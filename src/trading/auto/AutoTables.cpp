@@ -382,6 +382,7 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
             state.Bound = std::clamp(
                 byOthers->second - (positionLots.Total() - positionLots.Closing() - watched), 0, watched);
         state.Unbound = watched - state.Bound;
+        state.Free = positionLots.Free;
         if (watched > 0 && positionLots.Closing() == 0) state.Behind = std::max(position.Log.Behind(), 0);
         state.IsNaming = naming.contains({account, code});
         states.push_back(std::move(state));

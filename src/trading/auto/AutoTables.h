@@ -33,6 +33,7 @@ struct TPositionState {
     int Unheard = 0;  // of `Left`: in orders without an answer, which the next list may clarify
     int Bound = 0;    // without an automatic order yet, and taken up by the user's own closing orders
     int Unbound = 0;  // without an automatic order yet, and free for one
+    int Free = 0;     // bought without stop or profit levels
     int Behind = 0;   // missing in a list that lacks the newest deal: still watched
     // Closed by others since the start of the program: of the watched lots, and of those in `Left`.
     int TakenByDeals = 0, ClosedByOthers = 0;

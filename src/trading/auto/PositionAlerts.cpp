@@ -43,6 +43,7 @@ void TPositionAlerts::Tick() {
         TellOpen(now, told);
         if (now.IsNaming) continue;
         TellBound(now, told);
+        TellKept(now, told);
         Log(now, told);
     }
 }
@@ -99,8 +100,9 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
                     now.Obstacle;
     } else if (now.Late > 0) {
         text += QStringLiteral("：到价以后仍有%1手持仓没有平掉。").arg(now.Late) +
-                (now.Obstacle.isEmpty() ? QStringLiteral("平仓委托还没有全部成交，价格可能已经离开，请注意。")
-                                        : now.Obstacle);
+                (now.Obstacle.isEmpty()
+                     ? QStringLiteral("平仓委托还没有全部成交，价格可能已经离开。要自己平仓，请先撤消它。")
+                     : now.Obstacle);
     } else if (now.Watched > 0) {
         text += QStringLiteral("：前面提醒的持仓不用再处理，现在有%1手继续监控。").arg(now.Watched);
     } else {
@@ -119,6 +121,18 @@ void TPositionAlerts::TellBound(const TPositionState& now, TTold& told) {
                                  .arg(QString::number(now.Bound),
                                       now.Unbound > 0 ? QStringLiteral("只自动平掉其余%1手").arg(now.Unbound)
                                                       : QStringLiteral("柜台不会接受自动平仓")));
+}
+
+void TPositionAlerts::TellKept(const TPositionState& now, TTold& told) {
+    int &known = told.State.Free, &watched = told.State.Watched;
+    known = std::max(known, now.Free);
+    if (now.Free == known) watched = now.Watched;
+    if (!HasLasted(now.Free < known, told.FreeSince, port_.Clock())) return;
+    known = now.Free;
+    if (now.Watched > 0 && now.Watched == watched)
+        port_.Tell(NameOf(now) +
+                   QStringLiteral("：减少的是没有止损价和获利价的持仓，另外%1手仍在监控，到价时自动平仓。")
+                       .arg(now.Watched));
 }
 
 void TPositionAlerts::Log(const TPositionState& now, TTold& told) {

@@ -22,11 +22,14 @@ public:
 private:
     struct TTold {
         TPositionState State;
-        qint64 Since = 0, BoundSince = 0;  // when the position began to differ from `State`; 0: it doesn't
+        // When the position began to differ from `State`; 0: it doesn't.
+        qint64 Since = 0, BoundSince = 0, FreeSince = 0;
         int LoggedDeals = 0, LoggedBehind = 0;
     };
     void TellOpen(const TPositionState& now, TTold& told);
     void TellBound(const TPositionState& now, TTold& told);
+    /// Closing takes lots without levels first, while the user may have meant those with a stop.
+    void TellKept(const TPositionState& now, TTold& told);
     void Log(const TPositionState& now, TTold& told);
     QString GetReason(const TPositionState& now, const TPositionState& told) const;
 
