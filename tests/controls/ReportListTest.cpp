@@ -71,6 +71,7 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
         return numbers;
     };
     list.show();
+    QTest::keyClick(&list, Qt::Key_C, Qt::ControlModifier);  // there is no row to copy yet
     list.SetRows(rows({{"1", "10.5"}, {"3", "nan"}, {"2", "9.25"}}));
     list.Select(0);
     const auto clickTitle = [&list](int column) {
@@ -147,6 +148,15 @@ TEST_F(TOrderListTest, NewOrdersComeInSightWhereverTheUserWaitsForThem) {
         Take(1);
         ASSERT_EQ(OrderAt(last), newest_);
     }
+}
+
+TEST_F(TOrderListTest, TheRowThatWasPressedIsMeantThoughItMovesBeforeTheRelease) {
+    Choose(Middle);
+    const QString chosen = list_.SelectedRow().value(0);
+    QTest::mousePress(list_.viewport(), Qt::LeftButton, {}, {150, Middle});
+    Take(1);
+    QTest::mouseRelease(list_.viewport(), Qt::LeftButton, {}, {150, Middle});
+    EXPECT_EQ(list_.SelectedRow().value(0), chosen);
 }
 
 TEST_F(TOrderListTest, WhatTheUserReadsFurtherDownStandsStill) {

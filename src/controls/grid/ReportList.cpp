@@ -62,6 +62,7 @@ public:
         return int(Qt::AlignVCenter | Qt::AlignRight);
     }
     QVariant data(const QModelIndex& index, int role) const override {
+        if (!index.isValid()) return {};  // Ctrl+C asks for the current row, even if there is none
         const TReportRow& row = Rows[index.row()];
         if (role == Qt::DisplayRole) return row.Cells.value(index.column());
         if (role == Qt::TextAlignmentRole) return Alignment(row, index.column());
@@ -358,7 +359,8 @@ void TReportList::keyPressEvent(QKeyEvent* event) {
         Q_EMIT EnterPressed();
     } else if (event->key() == Qt::Key_Delete && event->modifiers() == Qt::NoModifier) {
         Q_EMIT DeletePressed();
-    } else if (text.size() == 1 && text[0].isLetterOrNumber() && !(event->modifiers() & ~Qt::ShiftModifier)) {
+    } else if (text.size() == 1 && text[0].isLetterOrNumber() &&
+               !(event->modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier))) {
         Q_EMIT Typed(text);
     } else {
         const QStringList before = SelectedRow();
@@ -393,6 +395,15 @@ void TReportList::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || !selectionModel()->hasSelection()) return;
     Q_EMIT RowPressed();
     Q_EMIT RowDoubleClicked();
+}
+
+QItemSelectionModel::SelectionFlags TReportList::selectionCommand(const QModelIndex& index,
+                                                                  const QEvent* event) const {
+    // After a press on a selected row, the view would select again at the release, when another row may be
+    // under the mouse.
+    const bool isRelease = event && event->type() == QEvent::MouseButtonRelease;
+    return isRelease && selectionMode() == SingleSelection ? QItemSelectionModel::NoUpdate
+                                                           : QTreeView::selectionCommand(index, event);
 }
 
 bool TReportList::viewportEvent(QEvent* event) {

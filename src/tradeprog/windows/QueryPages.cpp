@@ -165,6 +165,7 @@ void TQueryPage::AllowCancel(TReportList& list, const QString& refusal) {
         connect(&list, signal, this, [this, &list] { CancelSelected(list, {}); });
     auto* cancel = new QAction(QStringLiteral("撤单"), &list);
     cancel->setShortcut(Qt::CTRL | Qt::Key_Delete);
+    cancel->setShortcutContext(Qt::WidgetShortcut);  // in the order fields, it deletes text
     connect(cancel, &QAction::triggered, this, [this, &list, refusal] { CancelSelected(list, refusal); });
     auto* cancelAll = new QAction(QStringLiteral("全部撤单"), &list);
     connect(cancelAll, &QAction::triggered, this, &TQueryPage::CancelAll);
@@ -363,13 +364,12 @@ int TPositionsPage::GetOperation() const {
 }
 
 TOrderDraft TPositionsPage::Closing(const TReportList& list, const QStringList& row) const {
-    const QString quantity = list.Cell(row, AvailableTitle);
     TOrderDraft order;
     order.Code = list.Cell(row, CodeTitle);
     order.Side = trading::Opposite(ReadSide(list.Cell(row, SideTitle)));
     order.OpenClose = EOpenClose::Close;
-    order.Quantity = quantity;
-    order.Closable = quantity.toInt();
+    order.Closable = trading::ReadLots(list.Cell(row, AvailableTitle)).value_or(0);
+    order.Quantity = QString::number(order.Closable);
     if (&list == details_) order.PositionNo = list.Cell(row, QStringLiteral("成交序号"));
     return order;
 }
