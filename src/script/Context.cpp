@@ -43,8 +43,9 @@ TValue* TContext::FindVariable(QStringView name) {
     return nullptr;
 }
 
-void TContext::ThrowAborted() {
-    Fail(EErrorKind::Aborted, QStringLiteral("运行已中止"));
+void TContext::EndAborted() const {
+    if (std::chrono::steady_clock::now() >= ignoresAbortUntil_)
+        Fail(EErrorKind::Aborted, QStringLiteral("运行已中止"));
 }
 
 void TContext::CheckClock() {

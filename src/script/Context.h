@@ -44,10 +44,15 @@ public:
     /// Excludes time that a host function spent waiting from the limit.
     void SkipTime(std::chrono::steady_clock::duration waited) { deadline_ += waited; }
 
+    /// `abort` doesn't end the run within this time from now.
+    void IgnoreAbortFor(std::chrono::milliseconds time) {
+        ignoresAbortUntil_ = std::chrono::steady_clock::now() + time;
+    }
+
     /// Checks `abort` and the time limit. Called in every loop and function call, and by host functions that
     /// take long. `work` is a rough number of steps.
     void Tick(qint64 work = 1) {
-        if (abort_ && abort_->load(std::memory_order_relaxed)) ThrowAborted();
+        if (abort_ && abort_->load(std::memory_order_relaxed)) EndAborted();
         if ((work_ += work) >= WorkBetweenClockLooks) CheckClock();
     }
 
@@ -57,7 +62,7 @@ private:
 
     static constexpr qint64 WorkBetweenClockLooks = 1 << 16;
 
-    [[noreturn]] static void ThrowAborted();
+    void EndAborted() const;
     void CheckClock();
 
     std::shared_ptr<const TProgram> program_;
@@ -66,7 +71,7 @@ private:
     void* host_ = nullptr;
     const std::atomic<bool>* abort_ = nullptr;
     std::chrono::milliseconds timeLimit_{0};
-    std::chrono::steady_clock::time_point deadline_;
+    std::chrono::steady_clock::time_point deadline_, ignoresAbortUntil_;
     qint64 work_ = 0;
     int position_ = 0;
     int depth_ = 0;

@@ -66,8 +66,12 @@ TForm_manage::TForm_manage(TScriptEngine& engine, QWidget* parent)
     StringGrid1->setTextElideMode(Qt::ElideMiddle);  // a long path ends with the name of the script
     using controls::TReportList;
     for (const auto signal : {&TReportList::RowDoubleClicked, &TReportList::EnterPressed})
-        connect(StringGrid1, signal, this,
-                [this] { ChangeSelected([](TRow& row) { row.IsOn = !row.IsOn; }); });
+        connect(StringGrid1, signal, this, [this] {
+            ChangeSelected([](TRow& row) {
+                row.IsOn = !row.IsOn;
+                row.IsSwitched = true;
+            });
+        });
 
     auto* column = new QVBoxLayout(pnlClient);
     column->setContentsMargins(theme::Margin, theme::Margin, theme::Margin, theme::Margin);
@@ -112,7 +116,13 @@ QWidget* TForm_manage::MakeButtons() {
     return bar;
 }
 
+void TForm_manage::FollowScripts() {
+    for (TRow& row : rows_)
+        if (row.Entry && !row.IsSwitched) row.IsOn = row.Entry->YesNo;
+}
+
 void TForm_manage::ShowRows() {
+    FollowScripts();
     std::vector<controls::TReportRow> shown;
     for (const TRow& row : rows_) {
         const QString& problem = row.Loaded.Problem;
@@ -210,12 +220,17 @@ void TForm_manage::OpenEditor(const QString& source) {
 
 void TForm_manage::done(int result) {
     if (std::exchange(isChanged_, false)) {
+        FollowScripts();
         TScriptList::TEntries entries;
         for (const TRow& row : rows_) {
             // A row with a cleared count gets a new entry: the late answer to an earlier order must not
             // change the count.
             const auto entry =
                 row.Entry && !row.IsCleared ? row.Entry : std::make_shared<TScriptEntry>(row.Name);
+            if (row.Entry && row.IsCleared) {
+                entry->SetCodes(row.Entry->Codes());
+                entry->SetNote(row.Entry->Note());
+            }
             entry->YesNo = row.IsOn;
             entry->Max = row.Max;
             entry->Time = row.Time;

@@ -24,13 +24,17 @@ private:
         bool IsOn = true;
         TLoadedScript Loaded;
         int Max = 1, Time = 5;
-        bool IsCleared = false;  // the number of orders was reset
+        bool IsSwitched = false;  // on or off, by the user
+        bool IsCleared = false;   // the number of orders was reset
 
         int Done() const { return Entry && !IsCleared ? Entry->Done.load() : 0; }
     };
 
     QWidget* MakeButtons();
     void ShowRows();
+    /// Takes over what the scripts have switched off themselves: a run that was ended when the window opened
+    /// still does so.
+    void FollowScripts();
     /// Changes the selected row.
     void ChangeSelected(const std::function<void(TRow&)>& change);
     TRow* Find(int id);

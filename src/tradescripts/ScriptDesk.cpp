@@ -87,9 +87,10 @@ QString GetRefusal(const TScriptOrder& order) {
 }  // namespace
 
 TScriptDesk::TScriptDesk(tradedesk::ITradeDesk& desk)
-    : desk_(desk), engine_([this](const TScriptOrder& order, const TAnswered& answered) {
-          PlaceScriptOrder(order, answered);
-      }) {
+    : desk_(desk),
+      engine_(
+          [this](const TScriptOrder& order, const TAnswered& answered) { PlaceScriptOrder(order, answered); },
+          [this](const QString& code) { return GetQuote(tradeCodes_.key(code)); }) {
     manage_.setText(QStringLiteral("程序化交易"));
     run_.setText(QStringLiteral("执行程序化脚本"));
     run_.setCheckable(true);
@@ -214,19 +215,23 @@ std::vector<int> TScriptDesk::GetAccounts() const {
 }
 
 void TScriptDesk::FeedScripts() {
-    const datacenter::TMarketServices& services = desk_.GetServices();
     if (GetAccounts().empty()) return changed_.clear();
-    for (const datacenter::TQuoteCode& code : std::exchange(changed_, {})) {
-        if (!services.Center.IsCurrent(code)) {
-            missed_ += code;
-            continue;
-        }
-        const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
-        // After an interruption or at the start of a day, the record still has old values, except in the
-        // field that has changed.
-        if (quote && tradeCodes_.contains(code) && services.Center.IsLive(code))
-            engine_.RunForQuote(MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code)));
+    for (const datacenter::TQuoteCode& code : std::exchange(changed_, {}))
+        if (const auto quote = GetQuote(code)) engine_.RunForQuote(*quote);
+}
+
+std::optional<TScriptHQ> TScriptDesk::GetQuote(const datacenter::TQuoteCode& code) {
+    const datacenter::TMarketServices& services = desk_.GetServices();
+    if (!tradeCodes_.contains(code)) return {};
+    // After an interruption or at the start of a day, the record still has old values, except in the field
+    // that has changed.
+    if (!services.Center.IsCurrent(code)) {
+        missed_ += code;
+        return {};
     }
+    const datacenter::TQuoteRecord* const quote = services.Prices.GetQuoteRecord(code);
+    if (!quote || !services.Center.IsLive(code)) return {};
+    return MakeQuote(*quote, tradeCodes_[code], services.Codes.GetPriceDecimals(code));
 }
 
 void TScriptDesk::PlaceScriptOrder(const TScriptOrder& order, const TAnswered& answered) {

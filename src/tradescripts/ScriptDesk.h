@@ -28,6 +28,8 @@ private:
     /// limit.
     std::vector<int> GetAccounts() const;
     void FeedScripts();
+    /// The present quote, if it is live. One that is out of date is fed to the scripts later.
+    std::optional<TScriptHQ> GetQuote(const datacenter::TQuoteCode& code);
     void PlaceScriptOrder(const TScriptOrder& order, const TAnswered& answered);
 
     tradedesk::ITradeDesk& desk_;

@@ -22,8 +22,11 @@ QString BaseName(const TScriptEntry& entry) {
 
 }  // namespace
 
-TScriptEngine::TScriptEngine(TSend send, QObject* parent)
-    : QObject(parent), send_(std::move(send)), list_(std::make_shared<TScriptList>()) {
+TScriptEngine::TScriptEngine(TSend send, TGetQuote getQuote, QObject* parent)
+    : QObject(parent),
+      send_(std::move(send)),
+      getQuote_(std::move(getQuote)),
+      list_(std::make_shared<TScriptList>()) {
     Load(list_->Read());
 }
 
@@ -38,8 +41,10 @@ void TScriptEngine::Load(TScriptList::TEntries entries) {
         entry->LastTime = ScriptNow();
         scripts_.push_back(std::make_unique<TScript>());
         scripts_.back()->Entry = entry;
-        const auto same = std::ranges::find(before, entry, [](const auto& script) { return script->Entry; });
-        if (same != before.end()) scripts_.back()->SetUpFrom = (*same)->SetUpFrom;
+        const auto same =
+            std::ranges::find(before, entry->Name, [](const auto& script) { return script->Entry->Name; });
+        const bool isSetUp = !entry->Codes().isEmpty();  // not if the script was deleted and added again
+        if (isSetUp && same != before.end()) scripts_.back()->SetUpFrom = (*same)->SetUpFrom;
         LoadProgram(*scripts_.back());
     }
 }
@@ -109,7 +114,7 @@ void TScriptEngine::SetOn(bool on) {
     ++period_;
     for (const auto& script : scripts_) {
         script->Run.Cancel();
-        script->Missed.reset();
+        script->Missed.clear();
         script->IsLimitTold = false;
         script->ToldError.clear();
         if (on && script->Entry->YesNo) TellLimit(*script);
@@ -145,7 +150,7 @@ void TScriptEngine::RunForQuote(TScript& script, const TScriptHQ& quote) {
     if (entry.Done >= entry.Max) return;
     // One run at a time: another one would order again before this one has switched the script off.
     if (script.Run.IsRunning()) {
-        script.Missed = quote;
+        if (!script.Missed.contains(quote.TradeCode)) script.Missed += quote.TradeCode;
         return;
     }
     const double now = ScriptNow();
@@ -199,7 +204,8 @@ void TScriptEngine::Start(TScript& script, const TScriptHQ& quote) {
             if (script && run.IsOutdated) LoadProgram(*script);
             if (script && run.Error) Finish(*script, *run.Error);
             if (!script || !isOn_) return;
-            if (const auto missed = std::exchange(script->Missed, {})) RunForQuote(*script, *missed);
+            for (const QString& code : std::exchange(script->Missed, {}))
+                if (const auto quote = getQuote_(code)) RunForQuote(*script, *quote);
         });
 }
 

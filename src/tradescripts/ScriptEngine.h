@@ -24,7 +24,7 @@ public:
         friend TScriptEngine;
         QString SetUpFrom;  // the source whose settings the entry has; its runs may have changed them since
         platform::TBackgroundTask Run;
-        std::optional<TScriptHQ> Missed;  // the latest quote that came during the run
+        QStringList Missed;  // codes whose quotes came during the run
         QString ToldError;
         bool IsLimitTold = false;
     };
@@ -32,7 +32,9 @@ public:
     /// `send` gets each order within the limit while scripts are on, and calls `answered` on this thread when
     /// the counters have answered. An order that wasn't sent is subtracted from the count again.
     using TSend = std::function<void(const TScriptOrder& order, TAnswered answered)>;
-    explicit TScriptEngine(TSend send, QObject* parent = nullptr);
+    /// `getQuote` returns the present quote of a trading code, if it is live.
+    using TGetQuote = std::function<std::optional<TScriptHQ>(const QString& code)>;
+    TScriptEngine(TSend send, TGetQuote getQuote, QObject* parent = nullptr);
     ~TScriptEngine() override;
 
     /// The scripts in the order of the list. Their codes and notes are known after `Changed`.
@@ -74,6 +76,7 @@ private:
     TScript* Find(const std::shared_ptr<TScriptEntry>& entry) const;
 
     const TSend send_;
+    const TGetQuote getQuote_;
     const std::shared_ptr<TScriptList> list_;
     std::vector<std::unique_ptr<TScript>> scripts_;
     QSet<QString> tradeCodes_;

@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto RunTime = 5000ms, CancelLook = 50ms, UnsentPause = 1000ms;
+constexpr auto RunTime = 5000ms, CancelLook = 50ms, UnsentPause = 1000ms, TimeToNote = 1000ms;
 
 class TScriptTrader : public IScriptTrader {
 public:
@@ -21,9 +21,10 @@ public:
         const bool wasSent = Count(order) && SendAndWait(order);
         context.SkipTime(std::chrono::steady_clock::now() - begin);
         if (!wasSent) Pause();
-        // A run that is ended while its order is under way still does what follows, such as switching itself
-        // off.
-        if (!wasSent || !cancel_) context.Tick();
+        // A run that is ended while its order is under way still does what follows, such as noting that it
+        // has bought, up to its next order.
+        context.IgnoreAbortFor(wasSent ? TimeToNote : 0ms);
+        context.Tick();
     }
 
 private:

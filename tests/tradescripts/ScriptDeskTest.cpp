@@ -309,7 +309,8 @@ TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
     const QString source = Path(QStringLiteral("script/a.pas"));
     QString error;
     ASSERT_TRUE(tradescripts::WriteSource(source, tradescripts::ScriptTemplate, error));
-    tradescripts::TScriptEngine engine([](const auto&, const auto&) {});
+    tradescripts::TScriptEngine engine([](const auto&, const auto&) {},
+                                       [](const auto&) { return std::nullopt; });
     engine.Scripts()[0]->Entry->Done = 3;
     tradescripts::TForm_manage manager(engine, nullptr);
     const auto press = [](QWidget& window, const char16_t* caption) {

@@ -2,9 +2,10 @@
 
 #include <QDir>
 #include <QElapsedTimer>
+#include <QPushButton>
 
 #include "support/WaitFor.h"
-#include "tradescripts/ScriptEngine.h"
+#include "tradescripts/ManageForm.h"
 
 using namespace tradescripts;
 
@@ -17,14 +18,17 @@ class ScriptEngineTest : public TScriptFolder {
 protected:
     /// Loads the list of scripts and switches them on.
     void Start(const QStringList& tradeCodes = {QStringLiteral("GP01")}) {
-        Engine =
-            std::make_unique<TScriptEngine>([this](const TScriptOrder& order, const TAnswered& answered) {
+        Engine = std::make_unique<TScriptEngine>(
+            [this](const TScriptOrder& order, const TAnswered& answered) {
                 Orders += order.Code;
                 CountsOnDisk += Done();
                 if (IsSilent)
                     Waiting.push_back(answered);
                 else
                     answered(IsReachable);
+            },
+            [this](const QString& code) {
+                return IsLive ? std::optional(TScriptHQ{.TradeCode = code}) : std::nullopt;
             });
         QObject::connect(Engine.get(), &TScriptEngine::Told, [this](const QString& text) { Told += text; });
         ASSERT_TRUE(WaitFor([this] {
@@ -49,7 +53,7 @@ protected:
     std::unique_ptr<TScriptEngine> Engine;
     QStringList Orders, Told;
     QList<int> CountsOnDisk;  // the stored count when each order was sent
-    bool IsSilent = false, IsReachable = true;
+    bool IsSilent = false, IsReachable = true, IsLive = true;
     std::vector<TAnswered> Waiting;
 };
 
@@ -59,7 +63,7 @@ TEST_F(ScriptEngineTest, NoMoreOrdersThanTheLimitHoweverRunsLie) {
     AddScript(QStringLiteral("a"), Trade + Trade + Trade, 7);
     Start();
     Quote(QStringLiteral("GP01"), 60);
-    ASSERT_TRUE(WaitFor([this] { return Orders.size() == 7; }));
+    ASSERT_TRUE(WaitFor([this] { return Quote(), Orders.size() == 7; }));
     Quote(QStringLiteral("GP01"), 20);
     // When the limit is raised by one, only one more order is sent, and not those that were held back.
     ++Engine->Scripts()[0]->Entry->Max;
@@ -148,7 +152,9 @@ TEST_F(ScriptEngineTest, AScriptThatSwitchesItselfOffStaysOffAfterARestart) {
 TEST_F(ScriptEngineTest, NothingMoreGoesOutBeforeTheCounterHasAnswered) {
     IsSilent = true;
     AddScript(QStringLiteral("a"),
-              Trade + QStringLiteral(" Script_record.bYesNo := Script_record.iDone < 2;"), 100);
+              Trade + QStringLiteral(" Script_record.sNote := IntToStr(Script_record.iDone);"
+                                     " Script_record.bYesNo := Script_record.iDone < 2;"),
+              100);
     Start();
     Quote(QStringLiteral("GP01"), 20);
     ASSERT_TRUE(WaitFor([this] { return !Waiting.empty(); }));
@@ -157,15 +163,40 @@ TEST_F(ScriptEngineTest, NothingMoreGoesOutBeforeTheCounterHasAnswered) {
     Waiting[0](true);
     // The quotes that came meanwhile count as one.
     ASSERT_TRUE(WaitFor([this] { return Waiting.size() == 2; }));
-    // The script switches itself off, even if the user ends the run before the answer.
+    // The script switches itself off, even if the user ends the run before the answer, and stays off when he
+    // changes another setting in the manager.
+    TForm_manage manager(*Engine, nullptr);
     Engine->SetOn(false);
     ASSERT_TRUE(WaitFor([this] { return !Engine->Scripts()[0]->Entry->YesNo; }));
+    manager.findChild<controls::TReportList*>()->Select(0);
+    for (auto* button : manager.findChildren<QPushButton*>())
+        if (button->text() == QStringLiteral("设置间隔时间")) button->click();
+    manager.reject();
+    EXPECT_FALSE(Engine->Scripts()[0]->Entry->YesNo);
+    ASSERT_TRUE(WaitFor([this] { return Engine->Scripts()[0]->Loaded.Program != nullptr; }));
     Engine->SetOn(true);
     Quote(QStringLiteral("GP01"), 3);
     EXPECT_EQ(Waiting.size(), 2u);
     IsSilent = false;
     // The program can end without waiting for an answer.
     Engine.reset();
+}
+
+// A quote that came during a run may be old when the run ends.
+TEST_F(ScriptEngineTest, AfterARunEachCodeStartsTheScriptWithItsPresentQuote) {
+    IsSilent = true;
+    AddScript(QStringLiteral("a"), Trade, 100, QStringLiteral("GP01,AU"));
+    Start({QStringLiteral("GP01"), QStringLiteral("AU")});
+    Quote();
+    ASSERT_TRUE(WaitFor([this] { return Waiting.size() == 1; }));
+    Quote(QStringLiteral("AU"));
+    Quote();
+    Waiting[0](true);
+    ASSERT_TRUE(WaitFor([this] { return Waiting.size() == 2; }));
+    IsLive = false;
+    Waiting[1](true);
+    EXPECT_FALSE(WaitFor([this] { return Waiting.size() == 3; }, 300));
+    EXPECT_EQ(Orders, (QStringList{QStringLiteral("GP01"), QStringLiteral("AU")}));
 }
 
 TEST_F(ScriptEngineTest, ErrorsAreToldOnceAndHurtNobodyElse) {
