@@ -573,6 +573,20 @@ TEST_F(LaterTest, AYesToYesterdaysOrderSendsNothing) {
     EXPECT_TRUE(messages_.last().startsWith(QStringLiteral("委托没有发出")));
 }
 
+TEST_F(LaterTest, NoPreparedOrderGoesOutWhileItsDeletionIsAsked) {
+    Open();
+    Prepare(2);
+    Fail({.Kind = EFault::Delay, .Amount = 500}, "1");
+    Desk().Submit(Order(1), {});
+    ASSERT_TRUE(WaitFor([&] { return SentOrders() == 1; }));
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    Press(u"全部发出");
+    whileAsked_ = [this] { EXPECT_FALSE(WaitFor([&] { return SentOrders() == 2; }, 1000)); };
+    Press(u"全部删除");
+    EXPECT_FALSE(WaitFor([&] { return SentOrders() == 2; }, 300));
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("已删除"));
+}
+
 TEST_F(LaterTest, ANewConditionKnowsThePrice) {
     Open();
     MoveTo(101);

@@ -216,9 +216,9 @@ void TPreOrdersPage::SendNext(QList<int> numbers) {
     desk_.Enqueue(
         ReadOrder(orders_.Get(number)->Text),
         [this, number, numbers] {
-            if (!IsWaiting(number)) {
+            if (isAsking_ || !IsWaiting(number)) {
                 QMetaObject::invokeMethod(
-                    this, [this, numbers] { SendNext(numbers); }, Qt::QueuedConnection);
+                    this, [this, all = QList{number} + numbers] { SendNext(all); }, Qt::QueuedConnection);
                 return false;
             }
             // The order is sent even if the file can't be written. `Finish` tells the user.
