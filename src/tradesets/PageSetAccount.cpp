@@ -13,6 +13,7 @@ using trading::TTradeAnswer;
 namespace {
 
 constexpr int RetryWait = 5000;
+constexpr qint64 PriceLife = 10000;  // ms; the price of an order that has waited longer is outdated
 /// The constants of the exchange's servers, used if the file has none.
 constexpr quint32 PasswordC1 = 500000, PasswordC2 = 12345;
 
@@ -157,7 +158,16 @@ void TPageSetAccount::SendNext() {
         [this](const TTradeAnswer& answer) {
             const TAction action = std::move(actions_.front());
             actions_.pop_front();
-            if (action.IsOrder && answer.Ok) DropCancels(trading::ReadOrderNo(answer.Text));
+            // The cancels that wait for this number: it belongs to a new order now, as numbers begin anew
+            // each day.
+            const QString orderNo =
+                action.IsOrder && answer.Ok ? trading::ReadOrderNo(answer.Text) : QString();
+            if (!orderNo.isEmpty())
+                Withdraw(QStringLiteral("没有撤单：委托号%1现在是另一笔委托。").arg(orderNo),
+                         [&orderNo](const TAction& waiting) { return waiting.Cancels == orderNo; });
+            Withdraw(QStringLiteral("委托没有发出：柜台太慢，价格已经过时。"), [](const TAction& waiting) {
+                return waiting.IsOrder && trading::TCounterHub::Now() > waiting.Since + PriceLife;
+            });
             if (!actions_.empty()) {
                 SendNext();
                 Q_EMIT NextSent();
@@ -174,12 +184,12 @@ void TPageSetAccount::SendNext() {
         });
 }
 
-void TPageSetAccount::DropCancels(const QString& orderNo) {
-    const QString text = QStringLiteral("没有撤单：委托号%1现在是另一笔委托。").arg(orderNo);
+void TPageSetAccount::Withdraw(const QString& why, const std::function<bool(const TAction&)>& isMeant) {
     std::erase_if(actions_, [&](TAction& waiting) {
-        if (orderNo.isEmpty() || waiting.Cancels != orderNo) return false;
+        if (!isMeant(waiting)) return false;
+        desk_.AddLog(QStringLiteral("%1-%2-%3: %4").arg(session_.GetUser(), set_.Caption, waiting.Name, why));
         Tell(std::move(waiting.Done),
-             {{false, text, EFate::NotSent}, text, tradedesk::NamedResult(waiting.Name, text)});
+             {{false, why, EFate::NotSent}, why, tradedesk::NamedResult(waiting.Name, why)});
         return true;
     });
 }

@@ -3,6 +3,7 @@
 #include <QObject>
 #include <QTimer>
 
+#include <functional>
 #include <list>
 
 #include "platform/Background.h"
@@ -47,8 +48,9 @@ public:
     bool WantsPassword() const { return wantsPassword_; }
 
     /// Sends a request that changes orders, positions or money: once, in the background, and only when the
-    /// previous one is answered. `what` names it, and `page` is the list in which the user can check the
-    /// result. `done` may open a window. Returns the request's number.
+    /// previous one is answered. An order that has waited long isn't sent. `what` names the request, and
+    /// `page` is the list in which the user can check the result. `done` may open a window. Returns the
+    /// request's number.
     int Act(const QString& what, TRequest request, TDone done,
             const QString& page = QStringLiteral("委托查询"));
     int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
@@ -77,9 +79,9 @@ private:
     /// Calls `done` later, as it may open a window and wait for the user.
     void Tell(TDone done, TResult result);
     void SendNext();
-    /// Withdraws the cancels that wait for this number: it belongs to a new order now, as numbers begin anew
-    /// each day.
-    void DropCancels(const QString& orderNo);
+    struct TAction;
+    /// Withdraws the waiting requests for which `isMeant` returns true. `why` is told as their answer.
+    void Withdraw(const QString& why, const std::function<bool(const TAction&)>& isMeant);
     void FollowCounter(const QString& account);
     void TakeRefusal(const QString& password, const QString& answer);
     trading::TTradeRequest MakeLogin() const;
@@ -101,6 +103,7 @@ private:
         TDone Done;
         bool IsOrder = false;
         QString Cancels = {};  // number of an order
+        qint64 Since = trading::TCounterHub::Now();
         std::unique_ptr<platform::TEndDelay> Delay = std::make_unique<platform::TEndDelay>();
     };
     std::list<TAction> actions_;  // the first is under way

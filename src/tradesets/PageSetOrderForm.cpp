@@ -24,7 +24,7 @@ TPageSetOrderForm::TPageSetOrderForm(TPageSetAccount& account)
 }
 
 QString TPageSetOrderForm::GetWaitingText() const {
-    return account_.IsHeldBack(sent_) ? QStringLiteral("还没有发出，前一个请求还没有得到答复")
+    return account_.IsHeldBack(sent_) ? QStringLiteral("在排队，前一个请求在10秒内有答复就自动发出")
                                       : TOrderForm::GetWaitingText();
 }
 

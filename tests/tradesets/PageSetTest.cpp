@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include "controls/NumberLine.h"
+#include "platform/Clock.h"
 #include "support/Clicks.h"
 #include "support/InputMethod.h"
 #include "support/ModalWindow.h"
@@ -214,6 +215,17 @@ TEST_P(PageSetTest, AnOrderWaitsForNoQuestionButForTheOrderBeforeIt) {
         Dialogs.Shown.last().contains(QStringLiteral("交易）\r\n委托 CU04 买入开仓 价格50000 数量2")));
     // The query that was interrupted is sent again.
     EXPECT_TRUE(WaitFor([&] { return Orders().Rows().size() == 2; }));
+
+    // After a long wait, the order isn't sent any more.
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 200}, "1|CU03", 1);
+    trading::TTradeAnswer late;
+    Pages->Account().PlaceOrder(second, [](const auto&) {});
+    Pages->Account().PlaceOrder(second, [&](const auto& result) { late = result.Answer; });
+    platform::SetClockAhead(11000);
+    EXPECT_TRUE(WaitFor([&] { return late.Text.contains(QStringLiteral("价格已经过时")); }));
+    platform::SetClockAhead(0);
+    EXPECT_EQ(late.Fate, trading::EFate::NotSent);
+    EXPECT_EQ(Requests("1|CU03").size(), 2);
 }
 
 TEST_P(PageSetTest, DealsReachThePositionsAlsoOfAnOrderWithoutAnAnswer) {
