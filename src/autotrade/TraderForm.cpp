@@ -88,6 +88,8 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
             [this](const QString& price) { controls::SetChosenPrice(*edtPrice, price); });
     connect(prices_, &tradedesk::TPriceButtons::FirstAsk, this,
             [this](const QString& price, const QString& former) {
+                if (!preset_.isEmpty())
+                    controls::SetPriceIfZero(*edtPrice, price, std::exchange(preset_, {}));
                 for (tradedesk::TNumberBox* box :
                      {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
                     controls::SetPriceIfZero(*box, price, former);
@@ -176,6 +178,7 @@ QWidget* TfrmTrader::MakeImmediateGroup() {
     grid->setColumnStretch(3, 1);
     connect(chkIsAskBid, &QCheckBox::toggled, this, [this](bool on) {
         edtPrice->setValue(on ? 0 : BestPrice(EBuySell::Buy).toDouble());
+        preset_ = edtPrice->text();
         if (!on) chkIsOffset->setChecked(false);
         EnableFields();
     });

@@ -73,6 +73,7 @@ private:
 
     QWidget* grpImmediately;
     tradedesk::TNumberBox* edtPrice;
+    QString preset_;  // the price that unticking 使用叫买/卖价 has set
     QCheckBox* chkIsAskBid;
     QCheckBox* chkIsOffset;
     tradedesk::TNumberBox* edtPriceOffset;

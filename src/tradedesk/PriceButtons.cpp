@@ -99,8 +99,11 @@ void TPriceButtons::ShowQuote() {
         code_.IsEmpty() ? nullptr : desk_.GetServices().Prices.GetQuoteRecord(code_);
     const bool live = LiveQuote() != nullptr;
     if (quote && quote->Time != 0) {
-        const QDate day = trading::NightDay(foundation::FromSec1900(quote->Time));
-        if (std::exchange(day_, day) != day) isAskAwaited_ = true;
+        const QDateTime now = foundation::FromSec1900(quote->Time), before = std::exchange(quotedAt_, now);
+        datacenter::TProductTradeTime times;
+        desk_.GetServices().Codes.GetProductTradeTime(code_, times);
+        if (trading::NightDay(before) != trading::NightDay(now) || trading::HasClosed(times, before, now))
+            isAskAwaited_ = true;
     }
     const auto showLevel = [&](QPushButton& button, const datacenter::TQuoteLevel& level) {
         Show(button,

@@ -39,8 +39,8 @@ public:
 Q_SIGNALS:
     /// The user pressed a button that shows a price.
     void PriceChosen(const QString& price);
-    /// The first live ask price after `SetContract`, and of each new day, for a price field in which nothing
-    /// has been typed yet. `former` is the one before.
+    /// The first live ask price after `SetContract` and after each close of the market, for a price field in
+    /// which nothing has been typed yet. `former` is the one before.
     void FirstAsk(const QString& price, const QString& former);
     /// LiveQuote may have changed.
     void Updated();
@@ -57,8 +57,8 @@ private:
     const int leastDecimals_;
     int decimals_ = 0;
     bool isAskAwaited_ = false;
-    QDate day_;         // of the latest quote
-    QString firstAsk_;  // as it was last told
+    QDateTime quotedAt_;  // time of the latest quote
+    QString firstAsk_;    // as it was last told
     QPushButton* btnHighPrice = nullptr;
     QPushButton* btnLowPrice = nullptr;
 };

@@ -54,6 +54,11 @@ TEST(PriceButtonsTest, PricesAreLiveOrFaintAndAFieldIsFilledOnce) {
         pages.Exchange.advance(86400);
         EXPECT_TRUE(WaitFor([&] { return asks.size() == 2; }))
             << "yesterday's price doesn't stay in the field";
+        prices.SetContract(QStringLiteral("CJ05"));
+        ASSERT_TRUE(pages.Subscribe());
+        EXPECT_TRUE(WaitFor([&] { return asks.size() == 3; }));
+        pages.Exchange.advance(11 * 3600);
+        EXPECT_TRUE(WaitFor([&] { return asks.size() == 4; })) << "nor the day's price in the night";
 
         pages.Exchange.stop();
         EXPECT_TRUE(WaitFor(isFaint));
