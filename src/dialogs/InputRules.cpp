@@ -61,6 +61,18 @@ bool TypeByKeypad(QWidget& field, QKeyEvent& press) {
     return true;
 }
 
+/// Types into the field of a box although its list is open. By itself, the list would choose an item that
+/// begins with the latest character: 20 for 12.
+bool TypeIntoField(const QWidget& list, const QKeyEvent& press) {
+    auto* const box = qobject_cast<QComboBox*>(list.window()->parentWidget());
+    if (!box || !box->isEditable() || press.text().isEmpty() || !press.text()[0].isPrint()) return false;
+    box->hidePopup();
+    box->lineEdit()->selectAll();
+    QKeyEvent typed(press.type(), press.key(), press.modifiers(), press.text());
+    QCoreApplication::sendEvent(box->lineEdit(), &typed);
+    return true;
+}
+
 /// Lets the first Up or Down in a list select its first row. When a list gets the focus, Qt makes that row
 /// the current one without selecting it, and the key would go on to the second one.
 void BeginAtFirstRow(QAbstractItemView& list, const QKeyEvent& press) {
@@ -136,6 +148,7 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
                 if (press.matches(QKeySequence::Paste)) date->selectAll();  // Qt pastes no date into a part
                 return EndPart(*date, press);
             }
+            if (TypeIntoField(widget, static_cast<const QKeyEvent&>(*event))) return true;
             if (auto* const list = qobject_cast<QAbstractItemView*>(&widget))
                 BeginAtFirstRow(*list, static_cast<const QKeyEvent&>(*event));
             search_.Follow(widget, static_cast<const QKeyEvent&>(*event));

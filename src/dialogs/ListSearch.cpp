@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QListView>
 #include <QThread>
 
 #include <algorithm>
@@ -26,9 +27,24 @@ QModelIndex FirstItem(const QWidget& widget) {
     return view->model()->index(0, std::max(view->currentIndex().column(), 0), view->rootIndex());
 }
 
+/// Chooses the item whose whole text was typed. The list's search, which begins at the present item, then
+/// stays there.
+void ChooseWhole(QWidget& widget, const QModelIndex& first, const QString& typed) {
+    const QModelIndex item =
+        first.model()->match(first, Qt::DisplayRole, typed, 1, Qt::MatchFixedString).value(0);
+    const bool isOneLetter = typed.count(typed.back()) == typed.size();  // the list goes on to the next item
+    if (!item.isValid() || isOneLetter) return;
+    if (auto* const list = qobject_cast<QListView*>(&widget)) return list->setCurrentIndex(item);
+    auto* const box = qobject_cast<QComboBox*>(&widget);
+    if (!box || box->isEditable() || box->currentIndex() == item.row()) return;
+    box->setCurrentIndex(item.row());
+    Q_EMIT box->activated(item.row());
+    Q_EMIT box->textActivated(box->currentText());
+}
+
 }  // namespace
 
-void TListSearch::Follow(const QWidget& widget, const QKeyEvent& press) {
+void TListSearch::Follow(QWidget& widget, const QKeyEvent& press) {
     const QString sign = press.text();
     if (sign.isEmpty()) return;  // Shift, before a capital letter
     const bool isSame = std::exchange(list_, &widget) == &widget;
@@ -44,7 +60,10 @@ void TListSearch::Follow(const QWidget& widget, const QKeyEvent& press) {
     // The list begins a new search if the time since the last letter, in whole milliseconds, is longer than
     // this interval.
     QApplication::setKeyboardInputInterval(goesOn ? std::numeric_limits<int>::max() : 0);
-    if (!goesOn) QThread::msleep(1);
+    if (goesOn)
+        ChooseWhole(widget, first, typed_);
+    else
+        QThread::msleep(1);
 }
 
 }  // namespace dialogs

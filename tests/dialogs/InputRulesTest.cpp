@@ -226,6 +226,27 @@ TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
             EXPECT_EQ(view->currentIndex().data().toString(), QLatin1String(found)) << typed;
         }
     }
+    for (const char* typed : {"rb1", "rb11", "rb12"}) {
+        QComboBox box;
+        box.addItems({QStringLiteral("RB11"), QStringLiteral("RB1"), QStringLiteral("RB12")});
+        type(box, typed);
+        EXPECT_EQ(box.currentText(), QString::fromLatin1(typed).toUpper());
+    }
+}
+
+TEST(InputRules, ANumberTypedOverAnOpenListIsTheNumber) {
+    QComboBox box;
+    for (int amount = 1; amount <= 30; ++amount)
+        box.addItem(QString::number(amount));
+    box.setEditable(true);
+    box.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&box));
+    for (const char* typed : {"12", "40", "7"}) {
+        box.showPopup();
+        QTest::keyClick(box.view(), typed[0]);
+        QTest::keyClicks(box.lineEdit(), typed + 1);
+        EXPECT_EQ(box.currentText(), QLatin1String(typed));
+    }
 }
 
 class WheelTest : public testing::Test {

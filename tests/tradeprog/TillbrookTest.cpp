@@ -423,6 +423,9 @@ TEST_F(TillbrookTest, ALetterBeginsTheNextOrderWhereverTheFocusIs) {
     EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
     QTest::keyClick(choices[1], 'c');
     EXPECT_EQ(Panel().GetCode(), QStringLiteral("c"));
+    places[0]->setFocus();
+    QTest::keyClick(places[0], '2', Qt::KeypadModifier);
+    EXPECT_EQ(Panel().GetCode(), ExpandCodeShortcut(u'2'));
 }
 
 TEST_F(TillbrookTest, AKeyThatChoosesNothingKeepsNoChoiceOfTheOrderBefore) {
@@ -484,6 +487,10 @@ TEST_F(TillbrookTest, TheArrowsInTheListOfCodesStartFromTheTypedOne) {
         QTest::keyClick(codes.lineEdit(), one.Key);
         EXPECT_EQ(Panel().GetCode(), codes.itemText(one.Place));
     }
+    codes.addItems({QStringLiteral("RB1"), QStringLiteral("RB11")});
+    codes.lineEdit()->selectAll();
+    QTest::keyClicks(codes.lineEdit(), QStringLiteral("rb11"));
+    EXPECT_EQ(Panel().GetCode(), QStringLiteral("rb11")) << "1 moves down, but not within a code";
 }
 
 TEST_F(TillbrookTest, TheOrderWindowsOfTwoProgramsLieApart) {
@@ -791,6 +798,9 @@ TEST_F(TillbrookTest, CancelsFromEveryListOfOrders) {
     main_->findChild<QTabBar*>()->setCurrentIndex(7);
     ASSERT_TRUE(WaitFor([&] { return today.Rows().size() == 1; }));
     today.Select(0);
+    for (QLineEdit* field : Panel().findChildren<QLineEdit*>())
+        QTest::keyClick(field, Qt::Key_Delete, Qt::ControlModifier);  // deletes text
+    EXPECT_FALSE(WaitFor([&] { return today.Rows()[0].Cells[0] != QStringLiteral("已报"); }, 300));
     QTest::keyClick(&today, Qt::Key_Delete);
     ASSERT_TRUE(WaitFor([&] { return today.Rows()[0].Cells[0] == QStringLiteral("已撤"); }));
 

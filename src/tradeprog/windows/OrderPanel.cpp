@@ -305,12 +305,13 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     }
     QLineEdit& edit = *CodeList->lineEdit();
     const int place = CodeList->findText(edit.text(), Qt::MatchFixedString);
-    const bool isWhole = edit.text().isEmpty() || edit.selectedText() == edit.text() || place >= 0;
+    const bool isTyped = !edit.text().isEmpty() && edit.selectedText() != edit.text();
+    const bool goesOn = isTyped && !press.text().isEmpty() &&
+                        CodeList->findText(edit.text() + press.text(), Qt::MatchStartsWith) >= 0;
+    const bool isWhole = !isTyped || (place >= 0 && !goesOn);  // RB1 isn't while RB11 is being typed
     const bool isDown = press.key() == Qt::Key_Down, isUp = press.key() == Qt::Key_Up;
     if (!isWhole && !isDown && !isUp) return false;
-    // A letter behind a complete code begins a new one, unless a longer code begins so.
-    if (BeginsOrder(press) && CodeList->findText(edit.text() + press.text(), Qt::MatchStartsWith) < 0)
-        edit.selectAll();
+    if (BeginsOrder(press)) edit.selectAll();  // a letter behind a complete code begins a new one
     // "1" and "3" move through the list like the arrow keys. In a code that is only partly typed, they are
     // ordinary digits, and the arrow keys complete it.
     const int step = isDown || press.text() == QStringLiteral("1") ? 1
