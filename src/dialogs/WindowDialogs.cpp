@@ -152,6 +152,7 @@ QString TWindowDialogs::AskSaveFile(const QString& title, const QString& folder,
             return !other.contains(QStringLiteral("(*)")) && WithEnding(file, other) == file;
         });
         if (!isNamed) file = WithEnding(file, chosenFilter);
+        file = platform::ResolvePath(file);  // the file that will be replaced may differ in its letter case
         if (!QFileInfo::exists(file) ||
             AskBeforeDestroying(
                 QStringLiteral("文件 %1 已经存在，要替换它吗？").arg(QFileInfo(file).fileName())))

@@ -443,17 +443,19 @@ TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
 
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
     const QTemporaryDir folder;
-    const QString path = folder.filePath(QStringLiteral("a.txt"));
-    ASSERT_TRUE(platform::WriteFileSafely(path, "x"));
-    WhenShown([](QWidget& files) {
-        WhenRead([](QWidget& question) {
-            WhenShown([](QWidget& again) { static_cast<QDialog&>(again).reject(); });
-            QTest::keyClick(&question, Qt::Key_Return);
+    ASSERT_TRUE(platform::WriteFileSafely(folder.filePath(QStringLiteral("a.txt")), "x"));
+    for (const char* name : {"a.txt", "A.txt"}) {  // the letter case makes no difference
+        WhenShown([](QWidget& files) {
+            WhenRead([](QWidget& question) {
+                WhenShown([](QWidget& again) { static_cast<QDialog&>(again).reject(); });
+                QTest::keyClick(&question, Qt::Key_Return);
+            });
+            files.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Save)->click();
         });
-        files.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Save)->click();
-    });
-    EXPECT_EQ(TWindowDialogs().AskSaveFile(QStringLiteral("保存"), path, QStringLiteral("文本 (*.txt)")),
-              QString());
+        EXPECT_EQ(TWindowDialogs().AskSaveFile(QStringLiteral("保存"), folder.filePath(QLatin1String(name)),
+                                               QStringLiteral("文本 (*.txt)")),
+                  QString());
+    }
 }
 
 /// Milliseconds until the question accepts an answer; 0 if it accepted one too early.
@@ -658,6 +660,9 @@ TEST(NumberClicks, WhatIsTypedTakesThePlaceOfTheNumber) {
     EXPECT_EQ(click("1"), QStringLiteral("310"));  // correcting what was just typed
     other.setFocus();
     EXPECT_EQ(click("1"), QStringLiteral("1"));
+    other.setFocus();
+    field.setText(QStringLiteral("1,500.00"));
+    EXPECT_EQ(click("200"), QStringLiteral("200"));
     field.setText(QStringLiteral("0"));
     EXPECT_EQ(click("500"), QStringLiteral("500"));
     field.setText(QStringLiteral("20.58"));

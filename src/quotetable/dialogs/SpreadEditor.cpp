@@ -518,6 +518,7 @@ void TFrmTLEdit::FileChanged() {
 /// the names of the files with its drawings.
 void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
     const TPriceCode before{spreads::SpreadCode(oldName), 0}, now{spreads::SpreadCode(name), 0};
+    if (now == before) return;  // different names may have the same code
     for (const auto& market : model_.Markets().GetMarkets()) {
         const int place = IndexOfPriceCode(before, market->Codes);
         if (!market->IsSector() || place < 0) continue;
