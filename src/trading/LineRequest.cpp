@@ -65,7 +65,7 @@ TTradeAnswer SendRequestLong(const platform::TServerAddress& server, const QStri
         case ELineState::TooLong:
             return {false, QStringLiteral("错误：数据量大于%1MB").arg(form.MaxSize / (1024 * 1024)), fate};
         case ELineState::NoContent:
-            return {.Text = QStringLiteral("错误：暂无"), .Fate = fate, .IsEmpty = true};
+            return {.Text = QStringLiteral("错误：暂无"), .IsEmpty = true};
         default:
             if (!answer.Length && answer.State != ELineState::SendFailed)
                 return {false, QStringLiteral("暂无"), fate};

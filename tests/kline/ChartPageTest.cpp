@@ -587,6 +587,10 @@ TEST_F(ChartPageTest, AnIndicatorIsChosenForAPaneOrForTheList) {
     chart.ActivePaneIndex = 2;
     Page->ChooseIndicator(QStringLiteral("RSI"), QStringLiteral("RSI(RSI)"));
     EXPECT_EQ(chart.Panes[2]->IndicatorName, QStringLiteral("RSI"));
+    chart.BarCount = 6;  // as far as the user can zoom in
+    Page->Model().SetPaneIndicator(0, foundation::K("str10"));
+    EXPECT_TRUE(chart.Panes[0]->SignalPane);
+    EXPECT_GT(chart.OldestOffset(), 0);
     TNotingDialogs dialogs;
     Page->Model().SetPaneIndicator(2, QStringLiteral("没有的指标"));
     EXPECT_FALSE(chart.Panes[2]->Series.empty());

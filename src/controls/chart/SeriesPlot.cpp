@@ -27,6 +27,7 @@ TStroke StrokeOf(std::span<const double> values) {
 }  // namespace
 
 void TSeriesPlot::PaintLine(TXGraphic& graphic, EGaps gaps) const {
+    if (Last < First) return;  // `First` may be beyond the values then
     const double middle = ToMiddle(graphic);
     double held = NoValue;
     if (gaps == EGaps::Hold) {

@@ -394,6 +394,8 @@ void TChartModel::MarkSignalPanes() {
         pane->SignalPane = pane->ShowParams && !signal.isEmpty() && pane->IndicatorName == signal;
         if (pane->SignalPane) chart_.RightGap = SignalGap;
     }
+    if (chart_.BarCount <= chart_.RightGap)  // no bar would be visible
+        chart_.BarCount = chart_.MinBarCount + chart_.RightGap - 1;
 }
 
 void TChartModel::FollowSources() {
