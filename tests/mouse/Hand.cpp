@@ -78,7 +78,7 @@ void THand::See(const QString& how) {
     Trace(what);
     if (!press.Thing.IsMeans || press.SeenFor < TScreen::Unseen) return;
     const bool hasHappened = WaitUntil(Patience, [&] { return screen_.CountHappened() > press.Happened; });
-    if (hasHappened || press.SeenFor < TScreen::Seen || press.AfterLast < TwoClicks) return;
+    if (hasHappened || press.SeenFor < TScreen::Seen || press.WasBusy || press.AfterLast < TwoClicks) return;
     Trace(QStringLiteral("WRONG nothing happened"));
     wrong_ += what + QStringLiteral("; nothing happened");
 }

@@ -177,11 +177,14 @@ void TScreen::LookAt(const QPoint& place) {
 
 void TScreen::Watch() {
     constexpr int LongestWait = 3000;  // until the previous request is answered
+    constexpr int Late = 50;
     const qint64 now = clock_.elapsed();
+    if (now > std::exchange(watchedAt_, now) + Late) busyAt_ = now;
     const TThing thing = Find(place_);
     if (!(thing == thing_)) cameAt_ = now;
     thing_ = thing;
-    meant_.removeIf([now](const TMeant& one) { return one.At < now - LongestWait; });
+    if (busyAt_ < now - LongestWait)
+        meant_.removeIf([now](const TMeant& one) { return one.At < now - LongestWait; });
     const QList<QStringList> requests = program_.GetRequests(QStringLiteral("1|2"));
     for (; requests_ < requests.size(); ++requests_) {
         ++happened_;
@@ -216,8 +219,8 @@ void TScreen::Press() {
     constexpr int DoubleClick = 300, Series = 900;
     Watch();
     const qint64 now = clock_.elapsed();
-    const TPress press{thing_, int(now - cameAt_), int(now - std::exchange(pressedAt_, now)),
-                       CountHappened()};
+    const TPress press{thing_, int(now - cameAt_), busyAt_ > cameAt_,
+                       int(now - std::exchange(pressedAt_, now)), CountHappened()};
     // Quick clicks belong together, and count for what the first one hit. After a second of clicking, they
     // count for what is there now.
     const bool hasSettled = press_.SeenFor < Unseen && press.SeenFor > Series;

@@ -28,9 +28,10 @@ struct TThing {
 /// The target of a mouse press.
 struct TPress {
     TThing Thing;
-    int SeenFor = 0;    // how long the target had been there, in milliseconds
-    int AfterLast = 0;  // milliseconds since the previous press
-    int Happened = 0;   // `CountHappened` before the press
+    int SeenFor = 0;       // how long the target had been there, in milliseconds
+    bool WasBusy = false;  // meanwhile the program was late, which doesn't count as time to see the target
+    int AfterLast = 0;     // milliseconds since the previous press
+    int Happened = 0;      // `CountHappened` before the press
 };
 
 /// The screen and the mouse. Records each order or cancel that no intended click has caused. To be used on
@@ -91,6 +92,7 @@ private:
     TThing thing_;
     // When the thing appeared there; when the mouse arrived; when it was pressed last.
     qint64 cameAt_ = 0, arrivedAt_ = 0, pressedAt_ = 0;
+    qint64 watchedAt_ = 0, busyAt_ = 0;
     // `latest_` may also be the second press of a double click, if it hit something else.
     TPress press_, latest_;
     QList<TMeant> meant_;  // clicks whose request hasn't been sent yet
