@@ -14,7 +14,7 @@ using datacenter::TKLineBar;
 
 namespace {
 
-constexpr int DaysWithoutTicks = 5;  // enough for a holiday week; ticks of older days aren't kept
+constexpr int DaysWithoutTicks = 7;  // enough for the longest holidays; ticks of older days aren't kept
 
 bool IsWholeHistory(const TDataID& id) {
     return id.Kind == EPeriodKind::Year || (id.Kind == EPeriodKind::Month && id.Multiplier > 1);

@@ -59,7 +59,7 @@ void WriteLog(const QString& text) {
 void AddNetLog(const QString& text) {
     TNetLog& log = NetLog();
     if (log.Lines.size() >= MaxNetLogLines) log.Lines.removeFirst();
-    log.Lines += BeijingTime().toString(QStringLiteral("HH:mm:ss  ")) + text;
+    log.Lines += BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss  ")) + text;
     if (log.Listener) log.Listener(log.Lines.constLast());
 }
 

@@ -14,6 +14,7 @@ namespace platform {
 namespace {
 
 constexpr qsizetype PieceSize = 65536;
+constexpr long KeepAliveSeconds = 10;
 
 void SetFile(CURL* easy, CURLoption option, const QString& path) {
     if (!path.isEmpty()) curl_easy_setopt(easy, option, QFile::encodeName(ResolvePath(path)).constData());
@@ -71,6 +72,11 @@ bool TTcpConnection::Connect(const TServerAddress& server) {
     curl_easy_setopt(easy, CURLOPT_PORT, long(server.Port));
     curl_easy_setopt(easy, CURLOPT_CONNECT_ONLY, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(server.ConnectTimeout));
+    // Some connections only receive. If the computer slept while the server closed one, nothing else shows
+    // that it is gone.
+    curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
+    curl_easy_setopt(easy, CURLOPT_TCP_KEEPIDLE, KeepAliveSeconds);
+    curl_easy_setopt(easy, CURLOPT_TCP_KEEPINTVL, KeepAliveSeconds);
     SetProxy(easy, server.Proxy);
     if (server.Tls) SetTls(easy, *server.Tls);
 

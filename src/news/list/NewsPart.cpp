@@ -34,11 +34,14 @@ qintptr TNewsPart::Notify(QObject*, int code, quintptr data, quintptr param) {
     const bool traditional = host_.GetMainForm().GetNewsBig5();
     QList<pages::TTickerLine> lines;
     for (const datacenter::TNewsItem& item :
-         host_.GetServices().Center.GetHisData(answer.Id, answer.Request).News)
+         host_.GetServices().Center.GetHisData(answer.Id, answer.Request).News) {
+        const QDateTime time = foundation::FromSec1900(item.Time);
+        const bool isOfToday = time.date() == foundation::BeijingTime().date();
         lines.prepend({QStringLiteral("%1  %2").arg(
-                           foundation::FromSec1900(item.Time).toString(QStringLiteral("HH:mm")),
+                           time.toString(isOfToday ? QStringLiteral("HH:mm") : QStringLiteral("MM-dd HH:mm")),
                            traditional ? ToTraditional(item.Title) : item.Title),
                        item.Key});
+    }
     if (lines.isEmpty()) return 0;  // the ticker keeps its old titles
     host_.GetMainForm().SetTicker(lines, [this](const QString& key) { reader_.Open(key, AllNews); });
     if (newest_ != std::exchange(newest_, lines.first().Key)) host_.GetMainForm().Broadcast(NC_NEW_TITLES);
