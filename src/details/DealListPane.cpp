@@ -133,8 +133,8 @@ void TAcceptListGraph::CodeReset(const datacenter::TQuoteCode& code) {
 
 void TAcceptListGraph::SaveSettings(QDomElement) {
     QString error;
-    if (fontChanged_ && !SaveDealLook(look_, &error)) foundation::ReportUnsaved(error);
-    fontChanged_ = false;
+    fontChanged_ = fontChanged_ && !SaveDealLook(look_, &error);
+    if (fontChanged_) foundation::ReportUnsaved(error);
 }
 
 void TAcceptListGraph::SetStyle(const QString& style) {

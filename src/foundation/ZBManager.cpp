@@ -22,8 +22,11 @@ void TZBManager::Load() {
         document_.appendChild(document_.createElement(QStringLiteral("Root")));
 }
 
-bool TZBManager::Save(QString* error) const {
-    if (damage_.isEmpty()) return platform::SaveXmlFile(platform::AppPath(path_), document_, error);
+bool TZBManager::Save(QString* error) {
+    if (damage_.isEmpty()) {
+        isUnsaved_ = !platform::SaveXmlFile(platform::AppPath(path_), document_, error);
+        return !isUnsaved_;
+    }
     if (error) *error = damage_;
     return false;
 }

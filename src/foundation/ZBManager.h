@@ -14,7 +14,9 @@ public:
     /// Reads the file again. The root is empty if the file is missing or damaged.
     void Load();
     /// Writes the file. False if it was damaged when it was read: then it is not overwritten.
-    bool Save(QString* error = nullptr) const;
+    bool Save(QString* error = nullptr);
+    /// Writes the file if the last `Save` couldn't, for example because the disk was full.
+    bool SaveAgain(QString* error = nullptr) { return !isUnsaved_ || Save(error); }
 
     /// The file's path within the program folder.
     const QString& GetFile() const { return path_; }
@@ -32,6 +34,7 @@ private:
     QString path_;
     QDomDocument document_;
     QString damage_;
+    bool isUnsaved_ = false;
 };
 
 /// The indicators of K-line charts (klinezbnewver.xml), which are read at the first use.

@@ -4,6 +4,7 @@
 #include "foundation/Dialogs.h"
 #include "foundation/TextTables.h"
 #include "foundation/ValueFile.h"
+#include "foundation/ZBManager.h"
 #include "platform/HttpClient.h"
 #include "shell/AutoSave.h"
 #include "shell/Config.h"
@@ -72,6 +73,7 @@ void TTerminal::Save() {
     const auto* application = qobject_cast<dialogs::TApplication*>(qApp);
     const bool sound = application == nullptr || !application->Errors.HappenedOnce();
     if (sound && main_->isVisible()) main_->GetWorkspace().Save(&error);
+    foundation::KLineIndicators().SaveAgain(error.isEmpty() ? &error : nullptr);
     // Damaged files aren't overwritten. The user was told at the start.
     if (!foundation::IsConfigurationDamaged())
         for (bool (*save)(QString*) : {&foundation::SaveLanguageTable, &foundation::SaveConfig})

@@ -1,5 +1,6 @@
 #include "shell/Updater.h"
 
+#include <QFile>
 #include <QFileInfo>
 
 #include <filesystem>
@@ -30,6 +31,9 @@ bool HasUpdater() {
 void StartUpdater() {
     const QString fresh = platform::AppPath(QStringLiteral("Uprover.new") + Suffix);
     if (QFileInfo(fresh).isFile()) {
+        // Archives that were packed on other systems don't tell that it is a program.
+        QFile::setPermissions(
+            fresh, QFile::permissions(fresh) | QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther);
         std::error_code error;
         std::filesystem::rename(QFileInfo(fresh).filesystemAbsoluteFilePath(),
                                 QFileInfo(UpdaterPath()).filesystemAbsoluteFilePath(), error);

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QTemporaryDir>
 
 using namespace foundation;
@@ -24,6 +25,13 @@ TEST(ZBManager, FindsChangesAndSavesEntries) {
     catalogue.Load();
     EXPECT_EQ(catalogue.FindByName(QStringLiteral("MACD")).attribute(QStringLiteral("Key")),
               QStringLiteral("3"));
+
+    // A folder in place of the file prevents writing.
+    ASSERT_TRUE(QFile::remove(path) && QDir().mkpath(path));
+    EXPECT_FALSE(catalogue.Save());
+    ASSERT_TRUE(QDir().rmdir(path));
+    EXPECT_TRUE(catalogue.SaveAgain());
+    EXPECT_TRUE(QFile::exists(path));
 
     // A layout that was closed in the meantime still uses the old name.
     TZBManager::Rename(catalogue.FindByName(QStringLiteral("MACD")), QStringLiteral("A"));

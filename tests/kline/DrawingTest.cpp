@@ -80,6 +80,12 @@ TEST_F(DrawingTest, ChartsOfTheSameCodeAndPeriodKeepEachOthersObjects) {
     TDrawings::Open(Path())->Add({.Kind = 16, .Points = {}, .Text = {}});
     EXPECT_EQ(Drawing().Items().size(), 2u);
     EXPECT_EQ(QFile(Path()).size(), 2 * 232);
+
+    // A code that differs in its letter case has the same file.
+    const QString capitals = Path().replace(QStringLiteral("cu03"), QStringLiteral("CU03"));
+    TDrawings::Open(capitals)->Add({});
+    EXPECT_EQ(Drawing().Items().size(), 3u);
+    EXPECT_EQ(QFile(Path()).size(), 3 * 232);
 }
 
 TEST_F(DrawingTest, ObjectsThatCantBeSavedAreKeptWithoutAChart) {
@@ -210,7 +216,7 @@ TEST_F(DrawingTest, RecordsKeepWhatThisProgramDoesNotShow) {
     Drawing().SetFile(Path());
     EXPECT_TRUE(Drawing().Items().empty());
     Draw(2, At(30, 60), At(10, 120));
-    EXPECT_EQ(platform::ReadWholeFile(Path() + QStringLiteral(".bad")).size(), 100);
+    EXPECT_EQ(platform::ReadWholeFile(Path() + QStringLiteral(".bak")).size(), 100);
 }
 
 TEST_F(DrawingTest, LongTextsAreCutBetweenCharacters) {

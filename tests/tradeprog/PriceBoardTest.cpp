@@ -1,5 +1,6 @@
 #include "TillbrookFixture.h"
 
+#include <QDir>
 #include <QFile>
 #include <QListWidget>
 #include <QPushButton>
@@ -67,6 +68,18 @@ TEST_F(TillbrookTest, TheQuantityIsTypedAlsoBehindATripleClickOnTheBoard) {
     ClickAt(*grid.viewport(), grid.CellBounds(0, 1).center(), 3);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_7);
     EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("7"));
+}
+
+TEST_F(TillbrookTest, TheBoardSavesAtTheEndWhatItCouldNotSaveBefore) {
+    Open();
+    AddBoard(*main_);
+    const QString file = platform::AppPath(QStringLiteral("Title.Dat"));
+    ASSERT_TRUE(QDir().mkpath(file));  // a folder in place of the file prevents writing
+    Q_EMIT main_->findChild<TBoardGrid*>()->ColumnsChanged();
+    ASSERT_TRUE(WaitFor([this] { return messages_.value(0).contains(QStringLiteral("Title.Dat")); }));
+    ASSERT_TRUE(QDir().rmdir(file));
+    main_.reset();
+    EXPECT_TRUE(QFileInfo(file).isFile());
 }
 
 TEST_F(TillbrookTest, TheBoardHasTheFiguresOfTheTerminalsQuoteTable) {

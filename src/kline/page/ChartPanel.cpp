@@ -7,7 +7,6 @@
 #include "foundation/ChartState.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Files.h"
-#include "foundation/Log.h"
 #include "foundation/TextTables.h"
 #include "kline/page/ChartCommands.h"
 #include "kline/page/ChartMenus.h"
@@ -429,8 +428,8 @@ void TChartPanel::SaveSettings(QDomElement node) {
     page.setAttribute(QStringLiteral("axisright"), model_.AxisSide());
     board_.Board().SaveBoardStyle(node);
     QString error;
-    if (std::exchange(Common().ViewsChanged, false) && !foundation::SaveChartViewTable(&error))
-        foundation::WriteLog(error);
+    Common().ViewsChanged = Common().ViewsChanged && !foundation::SaveChartViewTable(&error);
+    if (Common().ViewsChanged) foundation::ReportUnsaved(error);
 }
 
 bool TChartPanel::ApplyLayout(const QString& name) {

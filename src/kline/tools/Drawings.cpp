@@ -1,6 +1,7 @@
 #include "kline/tools/Drawings.h"
 
 #include "foundation/Dialogs.h"
+#include "foundation/Files.h"
 #include "platform/Paths.h"
 
 #include <QFile>
@@ -25,9 +26,11 @@ int NextId() {
 std::shared_ptr<TDrawings> TDrawings::Open(const QString& path) {
     static std::map<QString, std::weak_ptr<TDrawings>> open;
     std::erase_if(open, [](const auto& entry) { return entry.second.expired(); });
-    std::weak_ptr<TDrawings>& known = open[path];
+    // Writing a file ignores the letter case, so reading it has to do the same.
+    const QString file = platform::ResolvePath(path);
+    std::weak_ptr<TDrawings>& known = open[file.toLower()];
     std::shared_ptr<TDrawings> drawings = known.lock();
-    if (!drawings) known = drawings = std::make_shared<TDrawings>(path);
+    if (!drawings) known = drawings = std::make_shared<TDrawings>(file);
     return drawings;
 }
 
@@ -35,7 +38,8 @@ TDrawings::TDrawings(const QString& path) : path_(path) {
     if (path.isEmpty() || !QFile::exists(path)) return;
     bool ok = false;
     const QByteArray bytes = platform::ReadWholeFile(path, &ok);
-    isDamaged_ = !ok || !ReadDrawItems(bytes, items_);
+    if (!ok || !ReadDrawItems(bytes, items_))
+        foundation::KeepDamagedFile(path, QStringLiteral("画线文件 %1 已损坏。").arg(path));
     for (TDrawItem& item : items_)
         item.Id = NextId();
 }
@@ -77,7 +81,6 @@ void TDrawings::Save() {
 
 void TDrawings::Write() {
     if (path_.isEmpty()) return;
-    if (std::exchange(isDamaged_, false)) QFile::rename(path_, path_ + QStringLiteral(".bad"));
     if (items_.empty()) {
         if (QFile::exists(path_) && !QFile::remove(path_))
             foundation::ReportUnsaved(QStringLiteral("%1 无法删除").arg(path_));

@@ -40,7 +40,6 @@ private:
 
     const QString path_;
     bool isRetrying_ = false;
-    bool isDamaged_ = false;  // the file couldn't be read: it is renamed, not overwritten
     std::vector<TDrawItem> items_;
 };
 

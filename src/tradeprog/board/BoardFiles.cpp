@@ -31,9 +31,11 @@ QString OptionFile() {
     return platform::AppPath(QStringLiteral("PriceOption.ini"));
 }
 
-void Save(const QString& path, const QByteArray& bytes) {
+bool Save(const QString& path, const QByteArray& bytes) {
     QString error;
-    if (!platform::WriteFileSafely(path, bytes, &error)) foundation::ReportUnsaved(error);
+    const bool ok = platform::WriteFileSafely(path, bytes, &error);
+    if (!ok) foundation::ReportUnsaved(error);
+    return ok;
 }
 
 /// Reads the records of a file, which follow two magic numbers and a count. A damaged file is set aside and
@@ -91,11 +93,11 @@ TColumns LoadColumns() {
     return columns;
 }
 
-void SaveColumns(const TColumns& columns) {
+bool SaveColumns(const TColumns& columns) {
     foundation::TByteWriter writer = BeginRecords(columns.size());
     for (const TColInfo& column : columns)
         writer.U16(quint16(column.FieldId)).I32(column.Width);
-    Save(TitleFile(), writer.Result());
+    return Save(TitleFile(), writer.Result());
 }
 
 TOwnCodes LoadOwnCodes() {
@@ -110,11 +112,11 @@ TOwnCodes LoadOwnCodes() {
     return codes;
 }
 
-void SaveOwnCodes(const TOwnCodes& codes) {
+bool SaveOwnCodes(const TOwnCodes& codes) {
     foundation::TByteWriter writer = BeginRecords(codes.size());
     for (const TOwnCode& code : codes)
         writer.Bytes(ToSlot(code.Name)).Bytes(ToSlot(code.Code));
-    Save(CodeFile(), writer.Result());
+    return Save(CodeFile(), writer.Result());
 }
 
 int ReadableFontSize(int points) {

@@ -20,7 +20,8 @@ TColumns UsualColumns();
 /// Reads Title.Dat. Without that file, only the name is shown. A damaged file is set aside and gives the
 /// usual columns.
 TColumns LoadColumns();
-void SaveColumns(const TColumns& columns);
+/// Like `SaveOwnCodes`, tells the user if the file can't be written, and returns false.
+bool SaveColumns(const TColumns& columns);
 
 struct TOwnCode {
     QString Name, Code;
@@ -31,7 +32,7 @@ using TOwnCodes = std::vector<TOwnCode>;
 
 /// The codes that the user has chosen, from SelfCode.Dat. A damaged file is set aside and gives none.
 TOwnCodes LoadOwnCodes();
-void SaveOwnCodes(const TOwnCodes& codes);
+bool SaveOwnCodes(const TOwnCodes& codes);
 
 /// The font size in points, from PriceOption.ini; always a readable one.
 int LoadFontSize();

@@ -78,12 +78,12 @@ TFrame_PriceGroup::TFrame_PriceGroup(TOrderDesk& desk, QWidget* parent)
 }
 
 TFrame_PriceGroup::~TFrame_PriceGroup() {
-    if (save_.isActive()) Save();
+    Save();  // also what a full disk has prevented before
 }
 
 void TFrame_PriceGroup::Save() {
-    if (std::exchange(columnsChanged_, false)) SaveColumns(grid_->Columns());
-    if (std::exchange(ownChanged_, false)) SaveOwnCodes(own_);
+    columnsChanged_ = columnsChanged_ && !SaveColumns(grid_->Columns());
+    ownChanged_ = ownChanged_ && !SaveOwnCodes(own_);
     if (std::exchange(fontChanged_, false)) SaveFontSize(grid_->DisplayOptions().PriceFont.Font.pointSize());
 }
 
