@@ -146,6 +146,36 @@ TEST_F(TillbrookTest, WhoseOrderStaysTypesAnotherQuantityOrTheNextOrder) {
         type(key);
     EXPECT_EQ(Panel().GetCode().toUpper(), QStringLiteral("GX02"));
     EXPECT_EQ(Panel().GetOrder().Quantity, QStringLiteral("4"));
+
+    TUnitAppoint closing(Desk(), Order(3), main_.get());
+    closing.show();
+    auto& panel = *closing.findChild<TOrderPanel*>();
+    panel.FocusAmount();
+    panel.SendOrder();
+    EXPECT_TRUE(closing.isVisible());
+    QTest::keyClick(closing.focusWidget(), Qt::Key_2);  // meant for the next order
+    EXPECT_EQ(panel.GetOrder().Quantity, QStringLiteral("3"));
+}
+
+TEST_F(TillbrookTest, APageKeepsItsPricesOnlyForTheirContract) {
+    Open();
+    int cleared = 0;
+    TPanelUse use;
+    use.BeginContract = [&cleared] { ++cleared; };
+    const QString other = standin::CodesOf(market_)[1].Code;
+    for (const auto& [code, times] : {std::pair(code_, 0), std::pair(other, 1)}) {
+        Panel().SetUse(nullptr);
+        Panel().Fill(Order(1));
+        Panel().SetUse(&use);
+        cleared = 0;
+        Panel().SetUse(nullptr);  // another page is shown
+        TOrderDraft order = Order(1);
+        order.Code = code;
+        Panel().Fill(order);
+        Panel().SetUse(&use);
+        EXPECT_EQ(cleared, times);
+    }
+    Panel().SetUse(nullptr);
 }
 
 TEST_F(TillbrookTest, AWaitingOrderPassesAnOpenQuestion) {
@@ -923,11 +953,18 @@ TEST_F(TillbrookTest, LogsOnToTheChosenServerAndWritesNoPassword) {
     EXPECT_EQ(form.result(), int(QDialog::Accepted));
     EXPECT_EQ(form.GetLogon().DisplayName, QStringLiteral("模拟客户demo"));
 
-    const QByteArray log = platform::ReadWholeFile(
-        TQvVerySimpleLog::DayFile(QStringLiteral("demo"), foundation::BeijingTime().date()));
+    const QString file = TQvVerySimpleLog::DayFile(QStringLiteral("demo"), foundation::BeijingTime().date());
+    const QByteArray log = platform::ReadWholeFile(file);
     EXPECT_TRUE(log.contains("]: "));
     EXPECT_FALSE(log.contains("secret7"));
     EXPECT_FALSE(platform::ReadWholeFile(ConfigIniPath()).contains("secret7"));
+
+    // The disk is full.
+    ASSERT_TRUE(QFile::remove(file) && QFile::link(QStringLiteral("/dev/full"), file));
+    AppLog().SetUser(QStringLiteral("demo"));
+    AppLog().Write(QStringLiteral("order"));
+    EXPECT_TRUE(WaitFor([&] { return messages_.last().contains(file); }));
+    AppLog().SetUser({});
 }
 
 TEST_F(TillbrookTest, EachProgramSavesOnlyItsOwnChanges) {

@@ -307,7 +307,7 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
         foundation::GetDialogs().Tell(
             QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出：\n%1").arg(Describe(order)),
             foundation::EMessageKind::Urgent);
-        return {};
+        return TOrderProblem{{}, EOrderField::None, TOrderProblem::EKind::TooEarly};
     }
     if (auto problem = Check(order)) return problem;
     // From here on the user can't place another order, not even while the question is open.
@@ -323,7 +323,7 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
         submitting_ = false;
         Q_EMIT SubmittingChanged();
         if (done) done({});
-        return {};
+        return TOrderProblem{{}, EOrderField::None, TOrderProblem::EKind::Declined};
     }
     outgoing_.prepend({order, {}, std::move(done), QDeadlineTimer(LongestWait)});
     SendNextOrder();

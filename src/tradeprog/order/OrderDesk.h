@@ -104,8 +104,8 @@ public:
 
     using TDone = std::function<void(const TOrderResult&)>;
     /// Places an order of the user: checks it, asks for confirmation, sends it once and tells the result.
-    /// While his previous order has no answer, the new one isn't sent, and he is told so. Orders of `Enqueue`
-    /// that still wait are sent after it.
+    /// Returns why the order isn't sent, or nothing if it is. Orders of `Enqueue` that still wait are sent
+    /// after it.
     std::optional<TOrderProblem> Submit(TOrderDraft order, TDone done);
     /// True from the question until the answer.
     bool IsSubmitting() const { return submitting_; }

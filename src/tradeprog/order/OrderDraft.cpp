@@ -36,7 +36,9 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     const double price = order.Price.toDouble();
     if (!(price > 0)) return TOrderProblem{NoPriceText()};
     if (!order.PositionNo.isEmpty()) {
-        if (order.Closable < 1) return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None, true};
+        if (order.Closable < 1)
+            return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None,
+                                 TOrderProblem::EKind::Hopeless};
         if (quantity > order.Closable)
             return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::None};
     }

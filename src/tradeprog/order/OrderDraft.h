@@ -24,10 +24,17 @@ struct TOrderDraft {
 
 /// The field with the problem; `Limits` for a price outside the limits.
 enum class EOrderField { Code, Price, Limits, Quantity, None };
+/// Why an order that the user has entered wasn't taken.
 struct TOrderProblem {
-    QString Text;
+    enum class EKind {
+        Correctable,
+        Hopeless,  // nothing can be corrected
+        Declined,  // the user has answered no, or his yes came too late
+        TooEarly,  // his previous order has no answer yet, and he was told so
+    };
+    QString Text;                           // the message, unless the user has been told already
     EOrderField Field = EOrderField::Code;  // where the user can correct it
-    bool Hopeless = false;                  // nothing can be corrected
+    EKind Kind = EKind::Correctable;
 };
 /// The first problem of the order, or nothing if it can be sent. A price outside the limits is reported last.
 /// Also gives code, price and quantity their usual spelling.

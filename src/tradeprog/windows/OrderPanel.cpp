@@ -209,7 +209,9 @@ void TOrderPanel::TakePriceOnce() {
 
 void TOrderPanel::SetUse(const TPanelUse* use) {
     if (use_ && use_->Inputs) use_->Inputs->hide();
+    if (use_ && use_->BeginContract) inputsCode_ = takenCode_;
     use_ = use;
+    if (use_ && use_->BeginContract && takenCode_ != inputsCode_) use_->BeginContract();
     if (use_ && use_->Inputs) {
         static_cast<QGridLayout*>(layout())->addWidget(use_->Inputs, ButtonRow - 1, 0, 1, 3);
         use_->Inputs->show();
@@ -524,10 +526,8 @@ void TOrderPanel::SendOrder() {
         ShowProblem(*problem);
     else if (kind_ == EKind::ClosePosition)
         Q_EMIT Finished();
-    else if (use_ || desk_.IsSubmitting())
-        FocusCode();  // the user may type the next order before the answer
     else
-        TypeAnew();  // the user has declined the order
+        FocusCode();  // the user may type the next order before the answer
 }
 
 void TOrderPanel::TypeAnew() {
@@ -536,12 +536,21 @@ void TOrderPanel::TypeAnew() {
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
     if (!problem.Text.isEmpty()) foundation::GetDialogs().ShowMessage(problem.Text);
-    if (problem.Hopeless)
-        Q_EMIT Finished();
-    else if (problem.Field == EOrderField::Quantity)
+    const bool isClosing = kind_ == EKind::ClosePosition;
+    switch (problem.Kind) {
+        case TOrderProblem::EKind::Hopeless:
+            return Q_EMIT Finished();
+        case TOrderProblem::EKind::Declined:
+            return isClosing ? Q_EMIT Finished() : TypeAnew();
+        case TOrderProblem::EKind::TooEarly:
+            // The user may already be typing the next order, whose digits must not change this one.
+            return isClosing ? ButtonNewOrder->setFocus() : FocusCode();
+        case TOrderProblem::EKind::Correctable:
+            break;
+    }
+    if (problem.Field == EOrderField::Quantity)
         FocusAmount();
-    else if (problem.Field == EOrderField::Price || problem.Field == EOrderField::Limits ||
-             kind_ == EKind::ClosePosition)
+    else if (problem.Field == EOrderField::Price || problem.Field == EOrderField::Limits || isClosing)
         FocusPrice();
     else if (problem.Field == EOrderField::Code)
         FocusCode();

@@ -119,6 +119,7 @@ private:
     int maxAmountsAsked_ = 0;
     TPriceFollower follower_;
     QString takenCode_;
+    QString inputsCode_;                 // `takenCode_` when the additional fields were last shown
     foundation::TSec1900 pricedAt_ = 0;  // when the price last changed
 
     QComboBox *CodeList, *BS, *HD;

@@ -15,7 +15,9 @@ TOrderSidebar::TOrderSidebar(TOrderDesk& desk)
       panel_(new TOrderPanel(desk, TOrderPanel::EKind::Main)),
       ladder_(new TQuoteLadder),
       quickButton_(new QPushButton(QStringLiteral("下单模式"))) {
-    dialogs::KeepFreeOfNotes(*this);
+    // The rest of the sidebar is empty, and a note there covers less of the page's lists.
+    for (QWidget* used : std::initializer_list<QWidget*>{panel_, quickButton_, ladder_})
+        dialogs::KeepFreeOfNotes(*used);
     quickButton_->setToolTip(QStringLiteral("只显示下单窗口"));
     quickButton_->setFocusPolicy(Qt::NoFocus);
     auto* toggleLadder = new QToolButton;
