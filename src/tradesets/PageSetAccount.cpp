@@ -119,14 +119,15 @@ void TPageSetAccount::TakeLogin(const TTradeAnswer& answer) {
     Q_EMIT StateChanged();
 }
 
-int TPageSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page) {
+int TPageSetAccount::Act(const QString& what, TRequest request, TDone done, const QString& page,
+                         std::function<bool()> begin) {
     const int number = ++lastAction_;
     if (!isLoggedIn_) {
         Tell(std::move(done),
              {{false, notice_, EFate::NotSent}, notice_, tradedesk::NamedResult(what, notice_)});
         return number;
     }
-    actions_.push_back({number, what, page, std::move(request), std::move(done)});
+    actions_.push_back({number, what, page, std::move(request), std::move(done), std::move(begin)});
     if (actions_.size() == 1)
         SendNext();
     else
@@ -150,6 +151,9 @@ void TPageSetAccount::Tell(TDone done, TResult result) {
 }
 
 void TPageSetAccount::SendNext() {
+    while (!actions_.empty() && actions_.front().Begin && !actions_.front().Begin())
+        actions_.pop_front();
+    if (actions_.empty()) return;
     platform::RunInBackground(
         this,
         [request = actions_.front().Request, session = session_](const platform::TCancelFlag&) {
@@ -202,7 +206,7 @@ int TPageSetAccount::CancelOrder(const QString& orderNo, const QString& what, TD
     return number;
 }
 
-int TPageSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) {
+int TPageSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done, std::function<bool()> begin) {
     const int number = Act(
         tradedesk::OrderText(order),
         [order, place = set_.PlaceOrder](const trading::TPageSetSession& session) {
@@ -215,7 +219,8 @@ int TPageSetAccount::PlaceOrder(const trading::TPlacedOrder& order, TDone done) 
                 Q_EMIT OrderPlaced(placed);
             }
             done(result);
-        });
+        },
+        QStringLiteral("委托查询"), std::move(begin));
     if (!actions_.empty() && actions_.back().Number == number) actions_.back().IsOrder = true;
     return number;
 }

@@ -52,8 +52,10 @@ public:
     /// `page` is the list in which the user can check the result. `done` may open a window. Returns the
     /// request's number.
     int Act(const QString& what, TRequest request, TDone done,
-            const QString& page = QStringLiteral("委托查询"));
-    int PlaceOrder(const trading::TPlacedOrder& order, TDone done);
+            const QString& page = QStringLiteral("委托查询"), std::function<bool()> begin = {});
+    /// `begin` is called right before the order is sent. If that returns false, the order isn't sent and
+    /// `done` isn't called.
+    int PlaceOrder(const trading::TPlacedOrder& order, TDone done, std::function<bool()> begin = {});
     int CancelOrder(const QString& orderNo, const QString& what, TDone done);
     /// Whether the request still waits for the answer to an earlier one.
     bool IsHeldBack(int request) const;
@@ -101,6 +103,7 @@ private:
         QString Name, Page;
         TRequest Request;
         TDone Done;
+        std::function<bool()> Begin;
         bool IsOrder = false;
         QString Cancels = {};  // number of an order
         qint64 Since = trading::TCounterHub::Now();

@@ -17,17 +17,9 @@ enum EField : int {
 
 }  // namespace
 
-const QString TZyqStore::Waiting = QStringLiteral("待提交");
-
 void TZyqStore::AddPreOrder(const trading::TPlacedOrder& order) {
     PreOrders.Add(trading::TOrderLine{order}.ToFields().join(u'|'));
     Q_EMIT Changed();
-}
-
-std::optional<TZyqStore::TPreOrder> TZyqStore::GetPreOrder(int number) const {
-    const auto line = PreOrders.Get(number);
-    if (!line) return std::nullopt;
-    return TPreOrder{trading::TOrderLine::Read(line->Text), *line};
 }
 
 void TZyqStore::AddStopOrder(const TStopOrder& order) {
@@ -61,20 +53,10 @@ std::vector<TZyqStore::TStopOrder> TZyqStore::StopOrdersOf(const QString& accoun
     return orders;
 }
 
-std::vector<int> TZyqStore::PreOrdersOf(const QString& account, bool onlyWaiting) const {
-    std::vector<int> numbers;
-    for (int number = 0; number < PreOrders.Lines().size(); ++number) {
-        const TPreOrder order = *GetPreOrder(number);
-        if (order.Request.Order.Account == account && (!onlyWaiting || order.Line.State == Waiting))
-            numbers.push_back(number);
-    }
-    return numbers;
-}
-
 QString TZyqStore::GetEndWarning() const {
     int waiting = 0;
     for (int number = 0; number < PreOrders.Lines().size(); ++number)
-        waiting += PreOrders.Get(number)->State == Waiting;
+        waiting += PreOrders.IsWaiting(number);
     QStringList lost;
     if (waiting > 0) lost += QStringLiteral("%1张预埋单").arg(waiting);
     if (!AutoOrders.empty()) lost += QStringLiteral("%1张自动单").arg(AutoOrders.size());

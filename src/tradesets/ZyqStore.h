@@ -14,10 +14,6 @@ namespace tradesets {
 class TZyqStore : public QObject {
     Q_OBJECT
 public:
-    struct TPreOrder {
-        trading::TOrderLine Request;
-        trading::TPreOrderList::TOrder Line;
-    };
     /// A stop order that would close a position. It is only stored, and never sent.
     struct TStopOrder {
         QString Account;
@@ -31,12 +27,7 @@ public:
 
     /// Adds an order that the user can send later.
     void AddPreOrder(const trading::TPlacedOrder& order);
-    /// nullopt if there is no order with this number.
-    std::optional<TPreOrder> GetPreOrder(int number) const;
-    /// The numbers of the account's orders, the oldest first.
-    std::vector<int> PreOrdersOf(const QString& account, bool onlyWaiting) const;
     trading::TPreOrderList PreOrders;
-    static const QString Waiting;
 
     void AddStopOrder(const TStopOrder& order);
     /// The account's stop orders, the oldest first.

@@ -16,8 +16,8 @@ namespace trading {
 
 namespace {
 
-const QString None = QStringLiteral("--"), Submitted = QStringLiteral("已提交"),
-              Deleted = QStringLiteral("已删除");
+const QString &None = TPreOrderList::None, &Submitted = TPreOrderList::Submitted;
+const QString Deleted = QStringLiteral("已删除");
 
 QString Now() {
     return foundation::BeijingTime().toString(QStringLiteral("yyyyMMdd HH:mm:ss"));

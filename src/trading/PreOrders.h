@@ -29,13 +29,13 @@ public:
     int Add(const QString& orderText);
     /// nullopt if there is no order with this number.
     std::optional<TOrder> Get(int number) const;
+    bool IsWaiting(int number) const;
     /// All lines, the oldest first.
     const QStringList& Lines() const { return lines_; }
     /// Takes over what another program has written to the file since.
     void ReadAgain();
 
 protected:
-    bool IsWaiting(int number) const;
     /// Updates an order's line. If the disk is full, only the state is overwritten in place. False if even
     /// that fails; then nothing has changed.
     bool Rewrite(int number, const QString& doneAt, const QString& result, const QString& state);
@@ -55,6 +55,8 @@ private:
 /// Orders that the user sends later. Each is sent at most once, even if the program ends in between.
 class TPreOrderList : public TStoredOrders {
 public:
+    static inline const QString Submitted = QStringLiteral("已提交"), None = QStringLiteral("--");
+
     explicit TPreOrderList(QString waiting = QStringLiteral("待提交"), QString path = {})
         : TStoredOrders(std::move(waiting), std::move(path)) {}
 

@@ -824,7 +824,7 @@ TEST_F(LaterTest, SendsPreparedOrdersOnce) {
     Prepare(4);
     Desk().SetPassword(QStringLiteral("changed elsewhere"));
     Press(u"全部发出");
-    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("后面的 1 笔没有发出")); }));
+    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("× 4\r\n没有发出")); }));
     EXPECT_EQ(SentOrders(), 3);  // stops, since each further attempt could lock the account
     EXPECT_EQ(states(), QStringLiteral("未发出 未发出 已提交"));
 }
@@ -856,6 +856,27 @@ TEST_F(LaterTest, PreparedOrdersOfAnEarlierDayAreNamed) {
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QString());
 }
 
+TEST_F(LaterTest, OnANewDayOrdersAreInTheFilesThatAllProgramsShow) {
+    const QString user = QStringLiteral("demo"), waiting = QStringLiteral("未发出");
+    Open();
+    LetDaysPass(1);
+    // As if another program had been started.
+    trading::TPreOrderList(waiting, PreOrderFile(user));
+    L other(user, Here, false);
+    Prepare(1);
+    Watch(1);
+    other.ReadAgain();
+    EXPECT_EQ(other.Rows().size(), 1u);
+    EXPECT_TRUE(trading::TPreOrderList::HasOpen(PreOrderFile(user)));
+    LetDaysPass(1);
+    Q_EMIT Desk().DayBegun();
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), waiting);
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    Press(u"全部删除");
+    Q_EMIT Desk().DayBegun();
+    EXPECT_TRUE(List("ListViewPreOrder").Rows().empty());
+}
+
 TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
     // The program had ended while the first order was being sent.
     trading::TPreOrderList before(QStringLiteral("未发出"), PreOrderFile(QStringLiteral("demo")));
@@ -868,7 +889,7 @@ TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
     Prepare(2);
     server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
     Press(u"全部发出");
-    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("有 1 笔预备单被拒绝")); }));
+    ASSERT_TRUE(WaitFor([&] { return messages_.last().contains(QStringLiteral("有1张预埋单没有成功")); }));
     EXPECT_EQ(SentOrders(), 1);
 }
 

@@ -90,6 +90,20 @@ TEST_F(ZyqPagesTest, PreOrdersCanBeDeletedWhileOthersAreSent) {
     EXPECT_TRUE(WaitFor([&] { return Row(PreOrders(), 2)[9].contains(QStringLiteral("委托号为")); }));
     EXPECT_EQ(States(), QStringList({deleted, deleted, Sent}));
     EXPECT_EQ(Requests("1|").size(), 1);
+
+    // An order that waits for the answer to another request isn't marked as sent yet.
+    AddPreOrder(QStringLiteral("50004"));
+    Server.TradeServer().SetFault({TFault::EKind::Delay, 500}, "|50009|");
+    Order(OpenForm(), QStringLiteral("50009"), QStringLiteral("1"));
+    PreOrders();
+    Press(QStringLiteral("全部发出"));
+    EXPECT_EQ(States()[0], Waiting);
+    const auto told = Dialogs.Shown.size();
+    Press(QStringLiteral("全部删除"));
+    EXPECT_EQ(States()[0], deleted);
+    // The question, and the answer to the other order.
+    ASSERT_TRUE(WaitFor([&] { return Dialogs.Shown.size() == told + 2; }));
+    EXPECT_FALSE(WaitFor([&] { return Requests("1|").size() > 2; }, 200));
 }
 
 TEST_F(ZyqPagesTest, RefusedPreOrdersStayInViewAndAreNamedOnce) {

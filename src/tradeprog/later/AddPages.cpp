@@ -48,9 +48,9 @@ private:
     }
     void Begin(bool isStart) {
         look_.stop();
-        prepared_.Begin();
+        QStringList unknown = prepared_.Begin();
         conditions_.Begin(isStart);
-        const QStringList unknown = prepared_.GetUnknown() + conditions_.GetUnknown();
+        unknown += conditions_.GetUnknown();
         const auto tell = [this, unknown] {
             if (!unknown.isEmpty())
                 foundation::GetDialogs().Tell(

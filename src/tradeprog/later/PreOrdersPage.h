@@ -2,7 +2,7 @@
 
 #include "tradeprog/windows/OrderPanel.h"
 #include "tradeprog/windows/QueryPages.h"
-#include "trading/PreOrders.h"
+#include "trading/PreOrderSender.h"
 
 class QPushButton;
 class QRadioButton;
@@ -15,8 +15,9 @@ class TPreOrdersPage : public TQueryPage {
 public:
     explicit TPreOrdersPage(TOrderDesk& desk);
 
-    /// To be called when this program has the lock. Until then, another program sends the orders.
-    void Begin();
+    /// To be called when this program has the lock. Until then, another program sends the orders. Returns the
+    /// orders that were being sent when that program ended.
+    QStringList Begin();
 
     void Query() override;
     bool TakesOrders() const override { return true; }
@@ -25,43 +26,23 @@ public:
 
     /// A warning for a user who ends the program; empty if there is none.
     QString GetEndWarning();
-    /// Orders that were being sent when the program ended, for a message at the start.
-    const QStringList& GetUnknown() const { return unknown_; }
 
 private:
+    /// Goes on with today's file if no order in the present one is open.
+    void OpenFile();
     std::optional<TOrderProblem> Take(TOrderDraft order);
-    /// Whether the order is this user's. Names that differ only in letter case share the file.
-    bool IsOwn(int number) const;
-    bool IsWaiting(int number) const;
-    /// Numbers of the orders that haven't been sent, all or only the selected ones, oldest first.
-    QList<int> GetWaiting(bool onlySelected) const;
-    /// Like `GetWaiting`, but shows a hint if there are none.
-    QList<int> ChooseWaiting(bool onlySelected);
-    /// Number of orders from earlier days, whose prices may be outdated.
-    qsizetype CountOld(const QList<int>& numbers) const;
-    QString Describe(int number) const;
-    void Send(const QList<int>& numbers);
-    void SendNext(QList<int> numbers);
-    void Finish();
-    void Delete(const QList<int>& numbers);
-    /// Marks orders as sent for which the file couldn't be written before. Returns a warning about those that
-    /// still can't be marked.
-    QString WriteSent();
+    /// Both return false if none of the orders is waiting.
+    bool Send(const QList<QStringList>& rows);
+    bool Delete(const QList<QStringList>& rows);
     void ShowRows();
 
-    bool isAsking_ = false;                  // whether a question about deleting is open
-    std::optional<QList<int>> heldUp_ = {};  // orders that wait for its end
-    const QString path_;
-    trading::TPreOrderList orders_;
+    QString path_;
+    std::shared_ptr<trading::TPreOrderList> orders_;
+    std::unique_ptr<trading::TPreOrderSender> sender_;
     TReportList* list_;
     TPanelUse use_;
-    QRadioButton* onlyWaiting_;
-    QList<QPushButton*> buttons_;
-    /// By number: the server's answers, and why orders weren't sent, as the file may not have that.
-    QHash<int, QString> notes_;
-    QStringList unknown_;
-    QSet<int> unwritten_;
-    QStringList refused_;  // refused orders among those that are being sent
+    QRadioButton* onlyOpen_;
+    QList<QPushButton*> send_, delete_;
     bool keeps_ = false;
 };
 
