@@ -104,9 +104,9 @@ void StandInExchange::changeFiles() {
     TellChange();
 }
 
-void StandInExchange::changeCodes(const std::function<void(std::vector<TInstrument>&)>& change) {
+void StandInExchange::changeCodes(const std::function<void(std::vector<TInstrument>&)>& change, bool isTold) {
     book_.ChangeCodes(change);
-    TellChange();
+    if (isTold) TellChange();
 }
 
 void StandInExchange::TellChange() {

@@ -58,7 +58,8 @@ public:
     /// Gives the code tables and the market list a new stamp, and tells the terminals to load them again.
     void changeFiles();
     /// Changes codes, price units or contracts, as `TMarketBook::ChangeCodes` does, and tells the terminals.
-    void changeCodes(const std::function<void(std::vector<TInstrument>&)>& change);
+    /// Without `isTold`, they are told by the next `changeFiles`; the list must keep its length until then.
+    void changeCodes(const std::function<void(std::vector<TInstrument>&)>& change, bool isTold = true);
     /// Delays the answer to every request. Pushes aren't delayed.
     void delayAnswers(int milliseconds);
 

@@ -43,8 +43,7 @@ int TCodeHandler::GetPriceDecimals(const TQuoteCode& code) const {
     if (code.Market == ArbitrageMarket && TLDataIntf) {
         if (const std::optional<int> decimals = TLDataIntf->GetDecimals(code)) return *decimals;
     }
-    const TCodeItem* item = tables_.Find(code);
-    return item ? item->Record.Decimals : 0;
+    return tables_.GetDecimals(code);
 }
 
 int TCodeHandler::GetVolumeDecimals(const TQuoteCode& code) const {

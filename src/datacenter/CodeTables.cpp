@@ -41,9 +41,11 @@ TCodeTables::TLoadResult TCodeTables::SetTable(EServerKind server, const QByteAr
     for (const TCodeFileRecord& record : records) {
         const TQuoteCode code{record.Market, record.NumericCode};
         const TCodeItem* const old = Find(code);
-        if (record.InUse && (!old || old->Record.TradingCode != record.TradingCode ||
-                             old->Record.Decimals != record.Decimals))
+        if (!record.InUse) continue;
+        if (!old || old->Record.TradingCode != record.TradingCode || old->Record.Decimals != record.Decimals)
             result.Changed.push_back(code);
+        else if (old->Record.LocalIndex != record.LocalIndex)
+            result.Moved.push_back(code);
     }
     tables_[kind] = std::move(records);
     Rebuild();
@@ -126,7 +128,10 @@ void TCodeTables::Rebuild() {
         const int index = GlobalIndexOffsets[static_cast<size_t>(server)] + record.LocalIndex;
         items_.push_back({{record.Market, record.NumericCode}, record, server, index});
         // If several entries have the same code, the first one counts.
-        if (!byCode_.contains(items_.back().Code)) byCode_.insert(items_.back().Code, position);
+        if (!byCode_.contains(items_.back().Code)) {
+            byCode_.insert(items_.back().Code, position);
+            decimals_.insert(items_.back().Code, record.Decimals);
+        }
         byMarket_[record.Market].push_back(position);
         byIndex_[index] = position;
     };

@@ -41,6 +41,8 @@ public:
         bool IsNew = false;  // the table has other records than before
         /// Codes that are new, or belong to another contract or price unit than in the old table.
         std::vector<TQuoteCode> Changed = {};
+        /// Other codes that have another index than in the old table.
+        std::vector<TQuoteCode> Moved = {};
     };
 
     /// Reads the content of a server's table file: u32 stamp, u16 count, then the records.
@@ -58,6 +60,8 @@ public:
 
     /// Returns nullptr if unknown. The result is valid until a table or the user's codes change.
     const TCodeItem* Find(const TQuoteCode& code) const;
+    /// Also of a code that the present tables lack, as pages still show its prices; 0 if it was never known.
+    int GetDecimals(const TQuoteCode& code) const { return decimals_.value(code); }
     const TCodeItem* FindByIndex(int globalIndex) const;
     /// The code at an index of a server's table; never one of the user's own codes.
     const TCodeItem* FindServerCode(EServerKind server, int localIndex) const;
@@ -77,6 +81,7 @@ private:
     std::vector<TCodeItem> items_;
     std::vector<int> byIndex_;  // position in `items_` by global index; -1: none
     QHash<TQuoteCode, int> byCode_;
+    QHash<TQuoteCode, int> decimals_;  // of all codes since the start of the program
     QHash<int, std::vector<int>> byMarket_;
     int generation_ = 0;
 };

@@ -46,6 +46,10 @@ void SaveDiskHistory(const TDataID& id, foundation::TSec1900 day, const QByteArr
         foundation::WriteLog(error);
 }
 
+void RemoveDiskHistory(const TDataID& id, foundation::TSec1900 day) {
+    QFile::remove(FilePath(id, day));
+}
+
 void ClearDiskHistory(const std::vector<TQuoteCode>& codes) {
     // A new code table may have thousands of codes, and most of them have no folder.
     QHash<int, QStringList> folders;

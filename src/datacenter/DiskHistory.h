@@ -10,6 +10,7 @@ namespace datacenter {
 
 std::optional<THisData> LoadDiskHistory(const TDataID& id, foundation::TSec1900 day);
 void SaveDiskHistory(const TDataID& id, foundation::TSec1900 day, const QByteArray& records);
+void RemoveDiskHistory(const TDataID& id, foundation::TSec1900 day);
 /// Deletes the files of these codes. To be called when the server has reset their data, or when they have
 /// another contract or price unit.
 void ClearDiskHistory(const std::vector<TQuoteCode>& codes);

@@ -18,6 +18,7 @@ using foundation::TSec1900;
 namespace {
 
 constexpr size_t MaxSessions = 6;
+constexpr size_t MostSavedDays = 100;  // more than are loaded in the seconds before a notice arrives
 
 void SaveFile(const QString& path, const QByteArray& bytes) {
     QString error;
@@ -165,6 +166,15 @@ bool TGDataCenter::TakeFile(const TQuoteSession& session, EServerFile file, cons
             *prices_.GetRecordByIndex(codes_.GetServerIndex(code)) = {};
             if (connected_ && IsFollowed(code)) ResetCode(code);
         }
+        // Between the server's change and its notice, history was answered by the new indexes: it belongs to
+        // other codes.
+        std::erase_if(savedDays_, [&](const auto& saved) {
+            const bool isMoved = std::ranges::find(result.Moved, saved.first.Code) != result.Moved.end();
+            if (isMoved) RemoveDiskHistory(saved.first, saved.second);
+            return isMoved;
+        });
+        for (const TQuoteCode& code : result.Moved)
+            if (connected_ && IsFollowed(code)) ResetCode(code);
         SaveFile(platform::AppPath(TCodeTables::TableFileName(session.Kind())), bytes);
         tablesChanged_ |= result.IsNew;
     } else {
@@ -463,8 +473,11 @@ bool TGDataCenter::TakeHistory(const TServerRequest& request, qint32 position, c
     if (!data) return false;
     if (IsDayRequest(request.Id, request.Request)) {
         const TSec1900 day = RequestedDay(request.Request);
-        if (day < Sec1900DayStart(GetCodeMarketTime(request.Id.Code)))
+        if (day < Sec1900DayStart(GetCodeMarketTime(request.Id.Code))) {
             SaveDiskHistory(request.Id, day, records);
+            savedDays_.emplace_back(request.Id, day);
+            if (savedDays_.size() > MostSavedDays) savedDays_.pop_front();
+        }
     }
     DeliverHistory(request, std::move(*data));
     return true;

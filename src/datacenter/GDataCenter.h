@@ -5,6 +5,7 @@
 #include <QTimer>
 
 #include <array>
+#include <deque>
 #include <set>
 
 #include "datacenter/DataCenter.h"
@@ -127,6 +128,7 @@ private:
     std::array<TLink, ServerKindCount> links_;  // by server kind
     std::vector<TRefresh> refreshes_;
     std::vector<TOwnAnswer> ownAnswers_;
+    std::deque<std::pair<TDataID, foundation::TSec1900>> savedDays_;  // the latest days saved on disk
     QTimer filesWait_, tableReload_, look_;
     platform::TStallDetector stalls_;
     bool tablesChanged_ = false;

@@ -24,6 +24,9 @@ TEST_F(CodeHandlerTest, AnswersForKnownAndUnknownCodes) {
         codes_.GetProductTradeTime(code, times);
         EXPECT_EQ(times.Timezone, 0);
     }
+    tables_.SetTable(EServerKind::Spot, MakeTable(5, {}));
+    EXPECT_FALSE(codes_.IsValidCode(pear_));
+    EXPECT_EQ(codes_.GetPriceDecimals(pear_), 2) << "charts still show its prices";
 }
 
 TEST_F(CodeHandlerTest, MarketsAndSubMarkets) {

@@ -378,6 +378,11 @@ void SwapNumbers(TInstruments& list) {
               FindInstrument(list, QStringLiteral("GP02")).Record.NumericCode);
 }
 
+/// The two contracts get each other's index.
+void SwapPlaces(TInstruments& list) {
+    std::swap(FindInstrument(list, QStringLiteral("GP01")), FindInstrument(list, QStringLiteral("GP02")));
+}
+
 /// A contract ends, so that the indexes behind it move.
 void EndContract(TInstruments& list) {
     std::erase_if(list, [](const auto& item) { return item.Record.TradingCode == QStringLiteral("GP01"); });
@@ -437,23 +442,33 @@ TEST_F(MarketDataTest, WhileCodesChangeNoPriceIsTakenForAnother) {
 TEST_F(MarketDataTest, StoredHistoryFollowsTheContractAndItsPriceUnit) {
     const TQuoteCode second{82, QStringLiteral("0102")}, third{82, QStringLiteral("0103")};
     const TSec1900 day = Sec1900DayStart(TestMorning) - foundation::SecondsPerDay;
+    const auto load = [&](const TQuoteCode& code, TSec1900 from) {
+        return Ask({code, EPeriodKind::Ticks, 0}, {0, static_cast<qint32>(from), 0}).Ticks;
+    };
+    const auto checkDay = [&](const TQuoteCode& code, TSec1900 from) {
+        const auto ticks = load(code, from);
+        const auto expected = exchange_.book().Find(code)->Ticks(from, TestMorning);
+        ASSERT_EQ(ticks.size(), expected.size()) << code;
+        EXPECT_EQ(ticks.back().Last, expected.back().Last) << code;
+    };
     const auto check = [&] {
-        for (const TQuoteCode& code : {Cu03, Fruit, second, third}) {
-            const THisData data = Ask({code, EPeriodKind::Ticks, 0}, {0, static_cast<qint32>(day), 0});
-            const auto expected = exchange_.book().Find(code)->Ticks(day, TestMorning);
-            ASSERT_EQ(data.Ticks.size(), expected.size()) << code;
-            EXPECT_EQ(data.Ticks.back().Last, expected.back().Last) << code;
-        }
+        for (const TQuoteCode& code : {Cu03, Fruit, second, third})
+            checkDay(code, day);
     };
     Connect({Fruit});
     check();
-    for (const auto change : {ChangeUnit, SwapNumbers}) {
+    TSec1900 earlier = day;
+    for (const auto change : {ChangeUnit, SwapNumbers, SwapPlaces}) {
         listener_.Resets.clear();
         const int reloads = listener_.Reloads;
-        exchange_.changeCodes(change);
+        earlier -= foundation::SecondsPerDay;
+        exchange_.changeCodes(change, false);
+        load(second, earlier);  // may be the history of another code, until the terminal knows of the change
+        exchange_.changeFiles();
         ASSERT_TRUE(WaitFor([&] { return listener_.Reloads > reloads; }));
         EXPECT_EQ(std::ranges::count(listener_.Resets, second), 1) << "charts load it again";
         EXPECT_EQ(std::ranges::count(listener_.Resets, third), 0);
+        checkDay(second, earlier);
         check();
     }
     data_.Shutdown();

@@ -92,6 +92,9 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
     EXPECT_EQ(Rows(page_.Grid()), code);
     EXPECT_EQ(spreads::LoadSpreadFile().Items.at(0).Formulas.begin()->second, QStringLiteral("A6 *2"));
 
+    TMarketInfo& sector = *page_.Model().Markets().FindMarketRecord(CommonSector, QStringLiteral("自选"));
+    sector.Types.Codes = sector.Codes;
+    sector.Types.RootMarkets = {{0, false, 1}};
     const QString other = QStringLiteral("另一个");
     Edit([&](QWidget& editor) {
         auto* tree = editor.findChild<QTreeWidget*>();
@@ -100,6 +103,7 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
         Click(editor, QStringLiteral("确认"));
     });
     EXPECT_EQ(Spreads(), spreads::SpreadCode(other).Code.toStdString());
+    EXPECT_EQ(Texts(sector.Types.Codes), Spreads());
     EXPECT_EQ(Rows(page_.Grid()), Spreads());
 
     Edit([](QWidget& editor) { Click(editor, QStringLiteral("－")); });

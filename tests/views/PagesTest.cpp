@@ -238,6 +238,27 @@ TEST_F(ViewPagesTest, PointsAreSeenWhateverRangeWasSaved) {
     EXPECT_EQ(scale(), before);
 }
 
+// The exchange may leave out a code for a while, and the page be opened meanwhile.
+TEST_F(ViewPagesTest, PointsReturnWithTheirCode) {
+    TOXPanel page(Live.Market.Services(), nullptr);
+    Live.Add(page);
+    page.resize(300, 200);
+    page.SetCode(Code);
+    ASSERT_TRUE(Live.Subscribe());
+    const auto hasChart = [&] { return Colors(page).contains(QColor(Qt::green).rgb()); };
+    ASSERT_TRUE(WaitFor(hasChart));
+    std::vector<standin::TInstrument> all;
+    Live.Exchange.changeCodes([&](auto& list) {
+        all = list;
+        std::erase_if(list, [&](const auto& item) { return item.Record.NumericCode == Code.Code; });
+    });
+    ASSERT_TRUE(WaitFor([&] { return !Live.Market.Services().Codes.IsValidCode(Code); }));
+    page.SetCode(Code);
+    EXPECT_FALSE(hasChart());
+    Live.Exchange.changeCodes([&](auto& list) { list = all; });
+    EXPECT_TRUE(WaitFor(hasChart));
+}
+
 // The values next to the chart have to be those of this code, on the day under the mouse.
 TEST_F(ViewPagesTest, YearsShowOnlyTheirOwnDay) {
     TMuchyearPanel page(Live.Market.Services(), nullptr);

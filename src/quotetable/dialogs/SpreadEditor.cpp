@@ -520,10 +520,15 @@ void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
     const TPriceCode before{spreads::SpreadCode(oldName), 0}, now{spreads::SpreadCode(name), 0};
     if (now == before) return;  // different names may have the same code
     for (const auto& market : model_.Markets().GetMarkets()) {
-        const int place = IndexOfPriceCode(before, market->Codes);
-        if (!market->IsSector() || place < 0) continue;
-        market->Codes[size_t(place)] = now;
-        market->Modified = true;
+        if (!market->IsSector()) continue;
+        if (const int place = IndexOfPriceCode(before, market->Codes); place >= 0) {
+            market->Codes[size_t(place)] = now;
+            market->Modified = true;
+        }
+        if (const int place = IndexOfPriceCode(before, market->Types.Codes); place >= 0) {
+            market->Types.Codes[size_t(place)] = now;
+            market->Types.Modified = true;
+        }
     }
     TCodeMemoBook& notes = model_.CodeMemos;
     for (const int column : MemoColumnIds)
@@ -532,7 +537,7 @@ void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
             notes.StoreNote(now, column, memo.Text, memo.Units, model_.Data());
             notes.StoreNote(before, column, {}, {}, model_.Data());
         }
-    const QDir drawings(platform::GetUserFolder() + QStringLiteral("DrawItem"));
+    const QDir drawings(platform::AppPath(QStringLiteral("User/DrawItem")));
     const QString head = foundation::SafeFileName(before.Code.Code) + u'_';
     for (const QString& file : drawings.entryList({head + QStringLiteral("*.DIT")})) {
         const QString target =

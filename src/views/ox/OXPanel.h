@@ -18,7 +18,7 @@ public:
     void SaveSettings(QDomElement node) override;
     void SetStyle(const QString& style) override;
     QString GetStyleFile() override { return style_; }
-    void Refresh() override { feed_.Refresh(); }
+    void Refresh() override { IsCodeValid() ? feed_.Refresh() : SetCode(Code()); }
 
     void SetSource(EOXSource source);
 
