@@ -116,12 +116,15 @@ bool TInputRules::EndPart(QDateTimeEdit& date, const QKeyEvent& press) {
     if (press.key() == Qt::Key_Shift) return false;  // comes before a colon
     const QString sign = press.text();
     if (sign.isEmpty() || !sign[0].isPrint()) return typedPart_ = -1, false;
+    const QLineEdit& line = *date.findChild<QLineEdit*>();
     // Qt ignores what is typed while everything is selected.
-    if (date.findChild<QLineEdit*>()->selectedText() == date.text())
-        date.setSelectedSection(date.sectionAt(0));
+    if (line.selectedText() == line.text()) date.setSelectedSection(date.sectionAt(0));
     const int part = date.currentSectionIndex(), before = std::exchange(typedPart_, -1);
     if (sign[0].isLetterOrNumber()) {
         typedPart_ = part;
+        // Qt ignores digits in a part that is complete, as after Home. So they replace that part.
+        if (before < 0 && !line.hasSelectedText() && line.text().size() == date.displayFormat().size())
+            date.setSelectedSection(date.currentSection());
         return false;
     }
     const bool hasMovedOn = before >= 0 && before < part;

@@ -57,12 +57,20 @@ public:
     }
 };
 
+/// The window in which the user works. Never a note or a hint, though it may be the active window: notes
+/// belong to the open question, so that a note as its owner would close a circle, in which Qt hangs.
+QWidget* FindActiveWindow() {
+    QWidget* const active = QApplication::activeWindow();
+    if (!active || active->windowType() != Qt::ToolTip) return active;
+    if (QWidget* const modal = QApplication::activeModalWidget()) return modal;
+    return active->parentWidget() ? active->parentWidget()->window() : nullptr;
+}
+
 /// `start` is a folder or a proposed file. Returns an empty text if the user has cancelled.
 QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QString& start,
                 const QString& filter, QString* chosenFilter) {
     const QFileInfo proposed(start);
-    QFileDialog dialog(QApplication::activeWindow(), title, proposed.isDir() ? start : proposed.path(),
-                       filter);
+    QFileDialog dialog(FindActiveWindow(), title, proposed.isDir() ? start : proposed.path(), filter);
     dialog.setProxyModel(new TFileColumns(&dialog));
     dialog.resize(780, 480);
     if (const auto* list = dialog.findChild<QTreeView*>()) {  // room for the dates
@@ -72,6 +80,8 @@ QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QStrin
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
+    // Else the dialog could also delete and rename files and whole folders.
+    dialog.setOption(QFileDialog::ReadOnly, mode == QFileDialog::AcceptOpen);
     if (!start.isEmpty() && !proposed.isDir()) dialog.selectFile(proposed.fileName());
     if (chosenFilter && !chosenFilter->isEmpty()) dialog.selectNameFilter(*chosenFilter);
     if (dialog.exec() != QDialog::Accepted) return {};
@@ -85,7 +95,7 @@ QString AskFile(QFileDialog::AcceptMode mode, const QString& title, const QStrin
 bool TWindowDialogs::Ask(const QString& text, const QString& title, const QString& yes, const QString& no,
                          bool isDestructive) {
     // Right after another box has closed, no window is active yet.
-    if (QWidget* const active = QApplication::activeWindow()) asker_ = active;
+    if (QWidget* const active = FindActiveWindow()) asker_ = active;
     QWidget* const owner = asker_ && asker_->isVisible() ? asker_.data() : TFormVSkin::GetMainForm();
     const bool isOwned = owner && owner->isVisible();
     const bool isUsual = title == QStringLiteral("提示");

@@ -4,6 +4,7 @@
 #include <QCoreApplication>
 #include <QDesktopServices>
 #include <QElapsedTimer>
+#include <QFileDialog>
 #include <QKeyEvent>
 #include <QQuickWindow>
 #include <QTimer>
@@ -143,6 +144,14 @@ protected:
     /// Links that open a new window are opened in the user's own browser.
     QWebEnginePage* createWindow(WebWindowType) override {
         return presses_.Take() ? new TOutsidePage(this) : nullptr;
+    }
+    /// Qt's own dialog could also delete files and whole folders.
+    QStringList chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) override {
+        QWidget* const window = QWebEngineView::forPage(this)->window();
+        if (mode == FileSelectOpenMultiple)
+            return QFileDialog::getOpenFileNames(window, {}, {}, {}, nullptr, QFileDialog::ReadOnly);
+        const QString file = QFileDialog::getOpenFileName(window, {}, {}, {}, nullptr, QFileDialog::ReadOnly);
+        return file.isEmpty() ? QStringList() : QStringList(file);
     }
     void javaScriptAlert(const QUrl&, const QString&) override {}
     bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }

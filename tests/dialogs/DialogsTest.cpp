@@ -12,6 +12,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMenu>
+#include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
@@ -21,6 +22,7 @@
 #include <QTemporaryFile>
 #include <QTest>
 #include <QTimer>
+#include <QTreeView>
 #include <QWheelEvent>
 #include <QWindow>
 
@@ -369,6 +371,25 @@ TEST_F(TNoteTest, LeavesTheKeyboardAndGathersUntilItIsClosed) {
     EXPECT_TRUE(QTest::qWaitFor([this] { return !note_.isVisible(); }));
 }
 
+TEST_F(TNoteTest, OwnsNoQuestion) {
+    note_.Add(QStringLiteral("委托失败"));
+    const auto answer = [this](QWidget& question) {
+        EXPECT_EQ(question.parentWidget(), &owner_);
+        QTest::qWait(200);  // the note follows the question
+        static_cast<QDialog&>(question).reject();
+    };
+    for (const bool isFile : {false, true}) {
+        note_.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&note_));
+        WhenShown(answer);
+        if (isFile)
+            TWindowDialogs().AskOpenFile(QStringLiteral("载入"), {}, {});
+        else
+            TWindowDialogs().AskYesNo(QStringLiteral("撤单?"), {}, QStringLiteral("是"),
+                                      QStringLiteral("否"));
+    }
+}
+
 TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
     using foundation::EMessageKind;
     TNote::PassingFor = 6000;
@@ -456,6 +477,30 @@ TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
                                                QStringLiteral("文本 (*.txt)")),
                   QString());
     }
+}
+
+TEST(FileDialogs, DeleteNothingWhenAFileIsOpened) {
+    const QTemporaryDir folder;
+    const QString script = folder.filePath(QStringLiteral("script/a.pas"));
+    ASSERT_TRUE(platform::WriteFileSafely(script, "x"));
+    const auto pressDelete = [](QWidget& files) {
+        auto& list = *files.findChild<QTreeView*>();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return list.model()->rowCount(list.rootIndex()) > 0; }));
+        list.setCurrentIndex(list.model()->index(0, 0, list.rootIndex()));
+        QTimer::singleShot(0, &files, [] {
+            if (auto* const question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
+                question->button(QMessageBox::Yes)->click();
+        });
+        QTest::keyClick(&list, Qt::Key_Delete);
+        QCoreApplication::processEvents();
+        static_cast<QDialog&>(files).reject();
+    };
+    WhenShown(pressDelete);
+    TWindowDialogs().AskOpenFile({}, folder.path(), {});
+    EXPECT_TRUE(QFile::exists(script));
+    WhenShown(pressDelete);
+    TWindowDialogs().AskSaveFile({}, folder.path(), {});
+    EXPECT_FALSE(QFile::exists(script));
 }
 
 /// Milliseconds until the question accepts an answer; 0 if it accepted one too early.

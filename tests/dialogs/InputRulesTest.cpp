@@ -115,15 +115,21 @@ TEST(InputRules, TheKeypadTypesDigitsWithoutNumLock) {
 
 TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
     const struct {
-        const char *Typed, *Expected;  // "D" is Delete, "A" selects all
+        const char *Typed, *Expected;  // "A" selects all; for the other letters see `keys`
     } cases[] = {
         {"113000", "11:30:00"},      {"11:30:00", "11:30:00"},     {"9:5:7", "09:05:07"},
         {"93000", "09:30:00"},       {"1:02:03", "01:02:03"},      {"11.30.00", "11:30:00"},
         {"11::30", "11:45:30"},      {"D11:30", "11:30:50"},       {":30", "13:30:50"},
         {"20270115", "2027-01-15"},  {"2027-01-15", "2027-01-15"}, {"2027-1-5", "2027-01-05"},
         {"2027/2/15", "2027-02-15"}, {"2027-11-30", "2027-11-30"}, {"A093000", "09:30:00"},
-        {"12A0930", "09:30:50"},
+        {"12A0930", "09:30:50"},     {"H093000", "09:30:00"},      {"H2027", "2027-12-31"},
+        {"E07", "13:45:07"},         {"R09", "09:45:50"},          {"EB7", "13:45:57"},
     };
+    const std::pair<char, Qt::Key> keys[] = {{'B', Qt::Key_Backspace},
+                                             {'D', Qt::Key_Delete},
+                                             {'E', Qt::Key_End},
+                                             {'H', Qt::Key_Home},
+                                             {'R', Qt::Key_Right}};
     for (const auto& [typed, expected] : cases) {
         const bool isDate = QLatin1String(expected).size() == 10;
         QDateTimeEdit edit(QDateTime(QDate(2026, 12, 31), QTime(13, 45, 50)));
@@ -131,10 +137,11 @@ TEST(InputRules, TimesAndDatesAreTypedWithAndWithoutSeparators) {
         edit.setSelectedSection(edit.sectionAt(0));
         for (const char sign : QByteArray(typed)) {
             if (sign == ':') QTest::keyPress(&edit, Qt::Key_Shift);
-            if (sign == 'D')
-                QTest::keyClick(&edit, Qt::Key_Delete);
-            else if (sign == 'A')
+            const auto* const key = std::ranges::find(keys, sign, &std::pair<char, Qt::Key>::first);
+            if (sign == 'A')
                 edit.selectAll();
+            else if (key != std::end(keys))
+                QTest::keyClick(&edit, key->second);
             else
                 QTest::keyClick(&edit, sign);
         }
