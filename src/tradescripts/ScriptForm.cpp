@@ -115,6 +115,7 @@ bool TScript_Form::Load(const QString& path) {
     DropDraft();
     path_ = path;
     onDisk_ = source;
+    lossQuestion_.clear();
     editor_->SetText(source);
     setWindowTitle(QStringLiteral("自动化交易文件编译器 ") + path);
     TakeDraft();
@@ -145,6 +146,20 @@ bool TScript_Form::MayOverwrite() {
         foundation::EAnswers::NoByDefault);
 }
 
+void TScript_Form::FindNewerProgram(const QString& path) {
+    const QFileInfo source(path), program(CompiledPathOf(path));
+    if (!program.exists() || program.lastModified() <= source.lastModified() ||
+        !IsOutdated(program.filePath()))
+        return;
+    const auto time = [](const QFileInfo& file) {
+        return file.lastModified().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss"));
+    };
+    lossQuestion_ = QStringLiteral(
+                        "已编译的程序 %1 比源文件新，而且不是由它编译的。\n"
+                        "程序：%2\n源文件：%3\n\n要用源文件重新编译，替换这个程序吗？")
+                        .arg(program.fileName(), time(program), time(source));
+}
+
 QString TScript_Form::DraftPath() const {
     return (path_.isEmpty() ? platform::AppPath(QStringLiteral("script/新脚本.pas")) : path_) + u'~';
 }
@@ -154,6 +169,8 @@ void TScript_Form::TakeDraft() {
     if (!QFileInfo::exists(DraftPath())) return;
     if (!ReadSource(DraftPath(), draft, error)) return Memo1->appendPlainText(error);
     hasDraft_ = true;
+    // A newer source comes from another program. So saving the older changes over it needs a question.
+    if (QFileInfo(DraftPath()).lastModified() < QFileInfo(path_).lastModified()) onDisk_.clear();
     editor_->ReplaceText(draft);
     Memo1->appendPlainText(
         QStringLiteral("已恢复上次程序结束时没有保存的修改。撤销(Ctrl+Z)可回到原来的内容。"));
@@ -202,6 +219,7 @@ void TScript_Form::Button_saveClick() {
     }
     const QString text = editor_->GetText();
     QString error;
+    FindNewerProgram(path);
     if (!WriteSource(path, text, error)) return Memo1->appendPlainText(error);
     DropDraft();
     path_ = path;
@@ -224,6 +242,11 @@ void TScript_Form::Button_compileClick() {
     // Only saved text becomes a program: changes that the user gives up must not trade.
     const QString text = editor_->GetText();
     const QString target = editor_->IsModified() || IsChangedElsewhere() ? QString() : CompiledPathOf(path_);
+    if (!target.isEmpty()) {
+        FindNewerProgram(path_);
+        if (!lossQuestion_.isEmpty() && !foundation::GetDialogs().AskBeforeDestroying(lossQuestion_)) return;
+        lossQuestion_.clear();
+    }
     const TScriptCompilation result =
         CompileScript(QFileInfo(path_).completeBaseName(), target.isEmpty() ? text : onDisk_, target);
     const int earlier = Memo1->document()->isEmpty() ? 0 : Memo1->blockCount();

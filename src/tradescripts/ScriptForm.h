@@ -33,6 +33,9 @@ private:
     /// Asks before the file is overwritten, if another program has changed it.
     bool MayOverwrite();
     bool IsChangedElsewhere() const;
+    /// Looks for a program that is newer than this source, such as one from another computer. To be called
+    /// before the source is saved, as that gives it a new time.
+    void FindNewerProgram(const QString& path);
     QString DraftPath() const;
     void TakeDraft();
     /// Saves changed text in a file beside the script, from which it is restored even after a crash.
@@ -44,6 +47,7 @@ private:
 
     QString path_, onDisk_;  // `onDisk_`: the text as this window last read or wrote it
     bool hasDraft_ = false;  // there is a file with changes of this text
+    QString lossQuestion_;   // names a newer program that compiling would replace
     QStringList compiled_, outdated_;
     std::optional<QString> checked_;  // text that compiles, and becomes the program once it is saved
     QTimer draftWait_;

@@ -88,6 +88,21 @@ protected:
 
 const QString Cu = QStringLiteral("CU04");
 
+void Press(const QWidget& window, const char16_t* caption) {
+    for (auto* button : window.findChildren<QPushButton*>())
+        if (button->text() == QString::fromUtf16(caption)) return button->click();
+    FAIL() << "no button";
+}
+
+/// Writes a source with a time in the year 2020.
+void WriteOld(const QString& path, const QString& source) {
+    QString error;
+    ASSERT_TRUE(tradescripts::WriteSource(path, source, error));
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(file.setFileTime({{2020, 1, 2}, {3, 4, 5}}, QFileDevice::FileModificationTime));
+}
+
 }  // namespace
 
 TEST_F(ScriptDeskTest, OnePushOneOrderOnEachAccount) {
@@ -313,29 +328,24 @@ TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
                                        [](const auto&) { return std::nullopt; });
     engine.Scripts()[0]->Entry->Done = 3;
     tradescripts::TForm_manage manager(engine, nullptr);
-    const auto press = [](QWidget& window, const char16_t* caption) {
-        for (auto* button : window.findChildren<QPushButton*>())
-            if (button->text() == QString::fromUtf16(caption)) return button->click();
-        FAIL() << "no button";
-    };
     const auto done = [&] { return manager.findChild<controls::TReportList*>()->Rows()[0].Cells[5]; };
     manager.findChild<controls::TReportList*>()->Select(0);
     WhenModal([](QWidget&) {});
-    press(manager, u"编辑");
+    Press(manager, u"编辑");
     EXPECT_EQ(done(), QStringLiteral("3"));
     const QString program = Path(QStringLiteral("script/a.pcu"));
     const QString changed = tradescripts::ScriptTemplate + QStringLiteral("//900");
     for (const bool isSaved : {false, true}) {
         WhenModal([&](QWidget& editor) {
             editor.findChild<editors::TCodeEditor*>()->ReplaceText(changed);
-            press(editor, u"编译成二进制文件");
-            if (isSaved) return press(editor, u"保存(源)文件");
+            Press(editor, u"编译成二进制文件");
+            if (isSaved) return Press(editor, u"保存(源)文件");
             Answers.Answer = false;
             editor.close();
             EXPECT_TRUE(editor.isVisible());
             Answers.Answer = true;
         });
-        press(manager, u"编辑");
+        Press(manager, u"编辑");
         EXPECT_EQ(tradescripts::LoadScript(program).Source == changed, isSaved);
         EXPECT_EQ(done(), isSaved ? QStringLiteral("0") : QStringLiteral("3"));
     }
@@ -347,9 +357,9 @@ TEST_F(ScriptDeskTest, OnlySavedTextBecomesTheProgramAndClearsTheCount) {
     WhenModal([&](QWidget& editor) {
         editor.findChild<editors::TCodeEditor*>()->ReplaceText(tradescripts::ScriptTemplate +
                                                                QStringLiteral("//1"));
-        press(editor, u"保存(源)文件");
+        Press(editor, u"保存(源)文件");
     });
-    press(manager, u"编辑");
+    Press(manager, u"编辑");
     manager.reject();
     ASSERT_TRUE(WaitFor([&] { return !engine.Scripts()[0]->Loaded.Problem.isEmpty(); }));
     EXPECT_FALSE(isReady());
@@ -401,8 +411,7 @@ TEST_F(ScriptDeskTest, ASourceChangedElsewhereIsNotOverwrittenUnasked) {
     tradescripts::TScript_Form editor(source, nullptr);
     const auto save = [&](bool answer) {
         Answers.Answer = answer;
-        for (auto* button : editor.findChildren<QPushButton*>())
-            if (button->text() == QStringLiteral("保存(源)文件")) button->click();
+        Press(editor, u"保存(源)文件");
         EXPECT_TRUE(tradescripts::ReadSource(source, text, error));
         return text;
     };
@@ -412,9 +421,48 @@ TEST_F(ScriptDeskTest, ASourceChangedElsewhereIsNotOverwrittenUnasked) {
     EXPECT_EQ(save(false), QStringLiteral("theirs"));
     // A text that is no longer in the file must not be compiled either.
     editor.findChild<editors::TCodeEditor*>()->SetText(tradescripts::ScriptTemplate);
-    for (auto* button : editor.findChildren<QPushButton*>())
-        if (button->text() == QStringLiteral("编译成二进制文件")) button->click();
+    Press(editor, u"编译成二进制文件");
     EXPECT_FALSE(QFile::exists(Path(QStringLiteral("script/a.pcu"))));
     editor.findChild<editors::TCodeEditor*>()->ReplaceText(QStringLiteral("mine 2"));
     EXPECT_EQ(save(true), QStringLiteral("mine 2"));
+}
+
+TEST_F(ScriptDeskTest, ANewerSourceIsNotReplacedByUnsavedTextUnasked) {
+    const QString source = Path(QStringLiteral("script/a.pas"));
+    QString text, error;
+    ASSERT_TRUE(tradescripts::WriteSource(source, QStringLiteral("newer"), error));
+    WriteOld(source + u'~', QStringLiteral("unsaved"));
+    tradescripts::TScript_Form editor(source, nullptr);
+    for (const bool answer : {false, true}) {
+        Answers.Answer = answer;
+        Press(editor, u"保存(源)文件");
+        ASSERT_TRUE(tradescripts::ReadSource(source, text, error));
+        EXPECT_EQ(text, answer ? QStringLiteral("unsaved") : QStringLiteral("newer"));
+    }
+}
+
+TEST_F(ScriptDeskTest, ANewerProgramIsNotReplacedUnasked) {
+    const QString source = Path(QStringLiteral("script/a.pas")),
+                  program = Path(QStringLiteral("script/a.pcu"));
+    const QString old = tradescripts::ScriptTemplate, newer = old + QStringLiteral("//new");
+    for (const bool isSavedFirst : {false, true}) {  // saving gives the source a new time
+        WriteOld(source, old);
+        ASSERT_TRUE(tradescripts::CompileScript(QStringLiteral("a"), newer, program).Ok);
+        tradescripts::TScript_Form editor(source, nullptr);
+        if (isSavedFirst) Press(editor, u"保存(源)文件");
+        for (const bool answer : {false, true}) {
+            Answers.Shown.clear();
+            Answers.Answer = answer;
+            Press(editor, u"编译成二进制文件");
+            EXPECT_TRUE(Answers.Shown.value(0).contains(QStringLiteral("2020-01-02 03:04:05")));
+            EXPECT_EQ(platform::ReadWholeFile(program).endsWith("//new"), !answer);
+        }
+        // The editor's own program is replaced without a question.
+        editor.findChild<editors::TCodeEditor*>()->ReplaceText(old + QStringLiteral("//1"));
+        Answers.Shown.clear();
+        Press(editor, u"保存(源)文件");
+        Press(editor, u"编译成二进制文件");
+        EXPECT_TRUE(Answers.Shown.isEmpty());
+        EXPECT_TRUE(platform::ReadWholeFile(program).endsWith("//1"));
+    }
 }
