@@ -56,7 +56,10 @@ TOrderForm::TOrderForm(ITradeDesk& desk, const QString& caption, QComboBox* acco
 
     connect(contract_, &TContractPicker::Changed, this, &TOrderForm::ContractChanged);
     connect(prices_, &TPriceButtons::PriceChosen, edtPrice, [this](const QString& price) {
-        if (marketPrice_.isEmpty()) controls::SetChosenPrice(*edtPrice, price);
+        if (!marketPrice_.isEmpty()) return;
+        controls::SetChosenPrice(*edtPrice, price);
+        // With the focus on a check box or list, Enter wouldn't lead on to the quantity.
+        if (focusWidget() != cbbAmount && !qobject_cast<QLineEdit*>(focusWidget())) edtPrice->setFocus();
     });
     connect(prices_, &TPriceButtons::FirstAsk, this, [this](const QString& price, const QString& former) {
         if (marketPrice_.isEmpty()) controls::SetPriceIfZero(*edtPrice, price, former);

@@ -30,6 +30,7 @@
 #include "tradedesk/ListPage.h"
 #include "tradedesk/OrderButton.h"
 #include "tradedesk/PasswordPage.h"
+#include "tradedesk/PriceButtons.h"
 #include "tradewin/ClientLogin.h"
 #include "tradewin/ClientMain.h"
 #include "tradewin/CounterPages.h"
@@ -455,6 +456,15 @@ TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
     QTest::mouseClick(AmountBox(window).lineEdit(), Qt::LeftButton);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_5);
     EXPECT_EQ(AmountBox(window).currentText(), QStringLiteral("5"));
+    // After a click on a price, the next keys go to the order.
+    QPushButton* const ask = window.findChild<tradedesk::TPriceButtons*>()->btnSellPrice;
+    ask->setText(QStringLiteral("50020/3"));
+    ask->click();
+    EXPECT_EQ(QApplication::focusWidget(), &AmountBox(window));
+    window.findChild<QCheckBox*>()->setFocus();
+    ask->click();
+    press(Qt::Key_Enter);
+    EXPECT_EQ(QApplication::focusWidget(), &AmountBox(window));
 }
 
 TEST_P(TradeWindowTest, OnlyTheNewestMaximumDecidesWhetherAPositionCanBeClosed) {
