@@ -37,7 +37,7 @@ int main(int argc, char** argv) {
         std::unique_ptr<tradeprog::TMainForm> main;
         tradeprog::TLogonForm logon(server);
         QObject::connect(&logon, &QDialog::finished, &application, [&](int outcome) {
-            if (outcome != QDialog::Accepted) return QApplication::quit();
+            if (outcome != QDialog::Accepted) return QApplication::exit();
             main = std::make_unique<tradeprog::TMainForm>(server, logon.GetLogon());
             tradeprog::board::AddBoard(*main);
             tradeprog::later::AddPages(*main);
@@ -46,7 +46,8 @@ int main(int argc, char** argv) {
             // Notes and questions may lie over the windows of other accounts' programs, so they name the
             // account.
             windows.TellBeside(*main, QStringLiteral("提示  ") + logon.GetLogon().User);
-            QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application, &QApplication::quit);
+            QObject::connect(main.get(), &tradeprog::TMainForm::Ended, &application,
+                             [] { QApplication::exit(); });
             QObject::connect(&application, &QGuiApplication::commitDataRequest, main.get(),
                              &tradeprog::TMainForm::Store, Qt::DirectConnection);
             main->show();
@@ -54,7 +55,7 @@ int main(int argc, char** argv) {
         dialogs::TSystemEnd systemEnd;
         QObject::connect(&systemEnd, &dialogs::TSystemEnd::EndWanted, &application, [&] {
             if (main) main->End();
-            QApplication::quit();
+            QApplication::exit();
         });
         // The terminal's trade button brings the running program to the front instead of starting a second
         // one.

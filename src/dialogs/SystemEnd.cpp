@@ -37,6 +37,15 @@ TSystemEnd::TSystemEnd(QObject* parent) : QObject(parent) {
         foundation::SetDialogs(nullptr);
         TryToEnd();
     });
+    qApp->installEventFilter(this);
+}
+
+bool TSystemEnd::eventFilter(QObject*, QEvent* event) {
+    // Qt closes all windows then, and the main window would ask whether to end. With an open dialog, that is
+    // right: it may have unsaved text, and asks before it closes.
+    if (event->type() != QEvent::Quit || QApplication::activeModalWidget()) return false;
+    signals_.Take();
+    return true;
 }
 
 void TSystemEnd::TryToEnd() {

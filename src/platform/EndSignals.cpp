@@ -39,12 +39,7 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {
     connect(new QSocketNotifier(pipeEnds[0], QSocketNotifier::Read, this), &QSocketNotifier::activated, this,
             [this] {
                 char byte = 0;
-                if (read(pipeEnds[0], &byte, 1) != 1) return;
-                hasCome = true;
-                if (delays > 0)
-                    delayed = this;
-                else
-                    Q_EMIT EndWanted();
+                if (read(pipeEnds[0], &byte, 1) == 1) Take();
             });
     for (const int signal : Signals) {
         struct sigaction action {};
@@ -58,6 +53,14 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {
 
 bool TEndSignals::HasCome() {
     return hasCome;
+}
+
+void TEndSignals::Take() {
+    hasCome = true;
+    if (delays > 0)
+        delayed = this;
+    else
+        Q_EMIT EndWanted();
 }
 
 TEndSignals::~TEndSignals() {
@@ -94,6 +97,9 @@ TEndSignals::TEndSignals(QObject* parent) : QObject(parent) {}
 TEndSignals::~TEndSignals() = default;
 bool TEndSignals::HasCome() {
     return false;
+}
+void TEndSignals::Take() {
+    Q_EMIT EndWanted();
 }
 TEndDelay::TEndDelay() = default;
 TEndDelay::~TEndDelay() = default;

@@ -16,6 +16,8 @@ public:
     /// Whether a signal has come, even if `EndWanted` is still delayed. Nothing should be started then that
     /// the end of the program would have to wait for. For the user-interface thread only.
     static bool HasCome();
+    /// Handles another request of the system to end, such as that of the desktop session, like a signal.
+    void Take();
 
 Q_SIGNALS:
     void EndWanted();

@@ -56,7 +56,8 @@ int RunProgram(int argc, char** argv, const pages::TPageRegistry& registry,
             restart = again;
             windowDialogs.TellInFront();
             terminal.End();
-            QApplication::quit();
+            QApplication::closeAllWindows();
+            QApplication::exit();
         };
         QObject::connect(&terminal, &TTerminal::EndWanted, &terminal, end);
         dialogs::TSystemEnd systemEnd;

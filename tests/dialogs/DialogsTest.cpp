@@ -18,6 +18,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QShortcut>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
@@ -875,6 +876,14 @@ TEST(SystemEnd, ClosesBoxesFirstAndWaitsForWhoeverOpenedThem) {
     program.exec();
     EXPECT_EQ(steps.join(u','), u"no,menu closed,editor closed,end");
     foundation::SetDialogs(nullptr);
+}
+
+TEST(SystemEnd, TakesTheEndOfTheDesktopSessionLikeASignal) {
+    TSystemEnd end;
+    const QSignalSpy ends(&end, &TSystemEnd::EndWanted);
+    QEvent quit(QEvent::Quit);
+    QCoreApplication::sendEvent(qApp, &quit);
+    EXPECT_EQ(ends.size(), 1);
 }
 #endif
 
