@@ -123,6 +123,7 @@ public:
     TfrmServerSet(trading::TServerList& servers, const QString& name, QWidget* parent)
         : TOkCancelForm(QStringLiteral("服务器参数设置"), parent),
           servers_(servers),
+          before_(name),
           ServerList(new QComboBox),
           ProxyTypes(new QComboBox),
           LabeledEditProxyIp(new QLineEdit),
@@ -255,11 +256,14 @@ private:
             return;
         servers_.Delete(Name());
         ServerList->removeItem(ServerList->currentIndex());
-        ServerList->setFocus();  // a further Enter would delete the next server
+        // Otherwise, 确认 would choose the next server in the list.
+        ServerList->setCurrentIndex(ServerList->findText(before_));
+        ServerList->setFocus();  // a further Enter would delete that server
         ShowMessage(QStringLiteral("已经删除"));
     }
 
     trading::TServerList& servers_;
+    const QString before_;  // the server that was chosen when the window opened
     QComboBox* ServerList;
     QComboBox* ProxyTypes;
     QLineEdit* LabeledEditProxyIp;

@@ -134,6 +134,15 @@ TEST_F(PriceGridTest, TheChosenCodeIsTheMarkedRow) {
     QTest::keyClick(&grid, Qt::Key_Return);
     ASSERT_EQ(opened.count(), 1);
     EXPECT_EQ(opened[0][0].value<TQuoteCode>(), grid.GetPriceCode(row + 1).Code);
+
+    // The same for a row that is cut off at the edge.
+    page.resize(page.width(), page.height() + grid.DefaultRowHeight() / 2);
+    Settle();
+    const int cut = grid.TopRow() + grid.VisibleRowCount();
+    const QString code = grid.GetPriceCode(cut).Code.Code;
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, At(grid, FieldLast, cut));
+    EXPECT_EQ(last(), code);
+    EXPECT_EQ(marked(), code);
 }
 
 TEST_F(PriceGridTest, SortsAWholeMarketByValue) {

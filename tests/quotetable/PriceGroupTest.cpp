@@ -217,6 +217,14 @@ TEST_F(PriceGroupTest, MarketTabsAreDraggedButTheFirstTwo) {
     EXPECT_EQ(drag(3, 2), QStringLiteral("自选,套利,甲,沪市=1"));
     EXPECT_EQ(drag(3, 0), QStringLiteral("自选,套利,甲,沪市=1"));
     EXPECT_EQ(drag(1, 3), QStringLiteral("自选,套利,甲,沪市=1"));
+
+    // A click that scrolls the tabs isn't a drag.
+    const QPoint place = tabs.GetTabRect(2).center();
+    QTest::mousePress(&tabs, Qt::LeftButton, {}, place);
+    tabs.SetFirstVisibleTab(1);
+    ASSERT_EQ(tabs.TabIndexAtPoint(place), 3);
+    QTest::mouseRelease(&tabs, Qt::LeftButton, {}, place);
+    EXPECT_EQ(page.GetVisibleMarketsText(), QStringLiteral("自选,套利,甲,沪市=1"));
 }
 
 TEST_F(PriceGroupTest, ScrollsByItself) {

@@ -194,9 +194,16 @@ TEST_F(BoardFilesTest, GridFollowsQuotesAndTellsWhatWasChosen) {
     doubleClick(grid.CellBounds(1, 2).center());
     ASSERT_EQ(chosen.size(), 1);
     EXPECT_EQ(chosen[0], (QVariantList{QStringLiteral("CU03"), 9}));
+    grid.SetRows({{{}, QStringLiteral("A")}, {{}, QStringLiteral("B")}, {{}, QStringLiteral("C")}});
+    const QPoint cut = grid.CellBounds(1, 2).center();
+    grid.resize(400, cut.y() + 4);  // a part of the row is hidden
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, cut);
+    doubleClick(cut);
+    ASSERT_EQ(chosen.size(), 2);
+    EXPECT_EQ(chosen[1][0], QStringLiteral("B"));
     grid.SetRows({});
     doubleClick(grid.CellBounds(1, 1).center());
-    EXPECT_EQ(chosen.size(), 1);  // an empty row has no code
+    EXPECT_EQ(chosen.size(), 2);  // an empty row has no code
 }
 
 TEST_F(BoardFilesTest, OwnCodesAreToldApartByTheirCode) {

@@ -1000,6 +1000,7 @@ TEST_F(TillbrookTest, AnotherEnterDeletesNoOtherServer) {
         });
         tradedialogs::ShowServerSettings(servers, chosen, nullptr);
         EXPECT_EQ(servers.GetNames().size(), isMeant ? 1 : 2);
+        EXPECT_EQ(chosen, isMeant ? QString() : QStringLiteral("A"));
     }
 }
 

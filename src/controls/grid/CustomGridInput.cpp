@@ -148,7 +148,9 @@ void TCustomGrid::mousePressEvent(QMouseEvent* event) {
     if (cell.Col >= 0 && cell.Row >= FixedRows()) {
         state_ = TGridState::Selecting;
         dragTimer_.start(DragInterval, this);
-        MoveCurrentCell(cell, true, true);
+        // A row that is cut off at the edge stays there: if it scrolled into view, the second half of a
+        // double click would hit the next one.
+        MoveCurrentCell(cell, true, false);
     } else if (options_ & goColMoving && cell.Row >= 0 && cell.Row < FixedRows() && cell.Col >= FixedCols()) {
         state_ = TGridState::ColMoving;
         moveOrigin_ = moveTarget_ = cell.Col;

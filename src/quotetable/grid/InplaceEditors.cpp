@@ -36,6 +36,7 @@ void TInplaceEdit::StartEdit(controls::TGridCell cell) {
     units_ = note < 0 ? TMemoUnits() : notes.GetNotes()[size_t(note)].Units;
     // The formula of a calculated column is the same in every row.
     setText(CalcColumnSlot(column) >= 0 ? grid_.GetCalcText(column) : notes.GetNoteText(code_, column));
+    grid_.ScrollIntoView({grid_.LeftCol(), cell.Row});
     Place();
     show();
     setFocus();

@@ -307,21 +307,27 @@ bool TPriceGroup::DragMarketTab(QEvent& event) {
             tab < 0 ? nullptr : model_->Markets().Find(TMarketHandle(tabs.GetObject(tab)));
         return market && !HasFixedTab({tabs[tab], market->Id}) ? tab : -1;
     };
+    // A click may scroll the tabs, so that another one is under the mouse.
+    const auto isDrag = [&] {
+        const QPointF way = static_cast<QMouseEvent&>(event).position() - dragStart_;
+        return draggedTab_ >= 0 && way.manhattanLength() >= QApplication::startDragDistance();
+    };
     switch (event.type()) {
         case QEvent::MouseButtonPress:
             if (static_cast<QMouseEvent&>(event).button() == Qt::LeftButton) draggedTab_ = movableTab();
+            dragStart_ = static_cast<QMouseEvent&>(event).position();
             return false;
         case QEvent::MouseMove:
-            if (draggedTab_ < 0) return false;
+            if (!isDrag()) return false;
             marketTabs_->setCursor(movableTab() < 0              ? Qt::ForbiddenCursor
                                    : movableTab() != draggedTab_ ? Qt::DragMoveCursor
                                                                  : Qt::ArrowCursor);
             return true;
         case QEvent::MouseButtonRelease: {
             marketTabs_->unsetCursor();
+            const int to = isDrag() ? movableTab() : -1;
             const int from = std::exchange(draggedTab_, -1);
-            const int to = movableTab();
-            if (from < 0 || to < 0 || from == to) return false;
+            if (to < 0 || from == to) return false;
             const auto handle = [this](int tab) {
                 return TMarketHandle(marketTabs_->GetTabs().GetObject(tab));
             };

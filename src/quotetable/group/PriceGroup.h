@@ -132,6 +132,7 @@ private:
     bool isMarketTitleVisible_ = false;
     bool isNewStyle_ = false;
     int draggedTab_ = -1;
+    QPointF dragStart_;
     TAutoScroll autoScroll_;
     QBasicTimer autoScrollTimer_;
     QDeadlineTimer usedLately_;
