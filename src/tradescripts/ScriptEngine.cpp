@@ -225,6 +225,7 @@ void TScriptEngine::Send(const std::shared_ptr<TScriptEntry>& entry, quint64 per
     if (isOn_ && platform::TEndSignals::HasCome()) SetOn(false);  // no new orders while the program ends
     if (period != period_ || !isOn_) {
         TakeAnswer(entry, false);
+        answered(false);
         return Q_EMIT Told(
             QStringLiteral("脚本“%1”已经停止，它的委托(合约%2)没有发出。").arg(GetName(*entry), order.Code));
     }

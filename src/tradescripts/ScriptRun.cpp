@@ -47,7 +47,8 @@ private:
         port_.Send(order, [answer](bool sent) { answer->set_value(sent); });
         while (!cancel_)
             if (wasSent.wait_for(CancelLook) == std::future_status::ready) return wasSent.get();
-        return true;
+        // An order that was held back, as the scripts are off, is answered at once.
+        return wasSent.wait_for(CancelLook) != std::future_status::ready || wasSent.get();
     }
 
     void Pause() {

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QPushButton>
+#include <QThread>
 
 #include "support/WaitFor.h"
 #include "tradescripts/ManageForm.h"
@@ -180,6 +181,21 @@ TEST_F(ScriptEngineTest, NothingMoreGoesOutBeforeTheCounterHasAnswered) {
     IsSilent = false;
     // The program can end without waiting for an answer.
     Engine.reset();
+}
+
+TEST_F(ScriptEngineTest, AScriptNotesNoOrderThatItsEndHeldBack) {
+    AddScript(QStringLiteral("a"), Trade + QStringLiteral(" Script_record.sNote := 'held';"), 5);
+    Start();
+    Quote();
+    // The order waits for this thread when the user switches the scripts off.
+    const auto& entry = *Engine->Scripts()[0]->Entry;
+    while (entry.Done == 0)
+        QThread::msleep(1);
+    QThread::msleep(50);
+    Engine->SetOn(false);
+    EXPECT_TRUE(WaitFor([&] { return entry.Done == 0; }));
+    EXPECT_FALSE(WaitFor([&] { return entry.Note() == QStringLiteral("held"); }, 300));
+    EXPECT_EQ(Orders, QStringList());
 }
 
 // A quote that came during a run may be old when the run ends.

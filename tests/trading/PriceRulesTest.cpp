@@ -150,6 +150,36 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     EXPECT_TRUE(platform::TIniFile(world.Path()).ReadSections().isEmpty());
 }
 
+// At midnight, the rules of an earlier day are forgotten while a quote or an answer is taken.
+TEST(PriceRulesTest, AfterMidnightEachRuleStillSendsItsOwnOrders) {
+    TRuleWorld world;
+    platform::TIniFile file(world.Path(QStringLiteral("20260102")));
+    const QString old = QStringLiteral("de-mo-100000");
+    file.WriteString(old, QStringLiteral("Price"), QStringLiteral("10"));
+    file.WriteString(old, QStringLiteral("Counter"), Here);
+    file.Save();
+    world.Restart();
+    world.Time = QDateTime(QDate(2026, 1, 5), QTime(23, 59, 50), Qt::UTC);
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Add(ERuleKind::SellAbove, "100");
+    ASSERT_EQ(world.Rules->Rules().size(), 3u);
+    world.Time = world.Time.addSecs(10);
+    world.Quote(9, 5, 10, 5);
+    ASSERT_EQ(world.Sent.size(), 1u);
+    EXPECT_EQ(world.Sent[0].Order.BuySell, EBuySell::Buy);
+}
+
+TEST(PriceRulesTest, AnOrderMayBeRefusedAtMidnight) {
+    TRuleWorld world;
+    world.Time = QDateTime(QDate(2026, 1, 5), QTime(23, 59, 59), Qt::UTC);
+    world.Add(ERuleKind::BuyBelow, "10.5");
+    world.Quote(9, 5, 10, 5);
+    world.Time = world.Time.addSecs(1);
+    world.Answer(QStringLiteral("资金不足"), EFate::Answered);
+    EXPECT_EQ(world.Rule().State, ERuleState::Armed);
+    EXPECT_EQ(world.Warnings.size(), 1);
+}
+
 TEST(PriceRulesTest, AnOrderWithoutAnAnswerIsNotRepeated) {
     const struct {
         QString Text;

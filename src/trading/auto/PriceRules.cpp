@@ -83,7 +83,8 @@ void TPriceRules::FindFiles() {
 }
 
 bool TPriceRules::Reread() {
-    if (today_ != port_.Now().date()) FindFiles();
+    const bool isNewDay = today_ != port_.Now().date();
+    if (isNewDay) FindFiles();
     const int before = CountArmed();
     bool isNew = false;
     for (const auto& [day, known] : std::map(files_)) {
@@ -93,7 +94,7 @@ bool TPriceRules::Reread() {
         Read(day, bytes);
         isNew = true;
     }
-    if (!isNew) return false;
+    if (!isNew) return isNewDay;
     FindOrders();
     if (const int count = CountArmed(); count != before)
         port_.Tell(QStringLiteral("庄家控价：规则文件在程序以外被修改，有效的规则原来%1条，现在%2条。")
@@ -449,6 +450,7 @@ qint64 TPriceRules::GetLeft(const TPriceRule& rule, quint32 offered, quint32 day
 
 void TPriceRules::Check(const datacenter::TQuoteCode& code, const TLivePrices& prices) {
     const QDateTime now = port_.Now();
+    if (today_ != now.date()) Reread();
     for (size_t i = 0; i < rules_.size(); ++i) {  // by index, as sending may change the rules
         TPriceRule& rule = rules_[i];
         const qint64 passed = rule.CheckedAt.isValid() ? rule.CheckedAt.secsTo(now) : CheckWait;
@@ -529,8 +531,9 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
                                              "这条规则暂时不再下单。"));
         }
     } else {
-        Rearm(sent_[id].Key);
-        return TellRefused(id, answer.Text.simplified());
+        const QString key = sent_[id].Key;
+        TellRefused(id, answer.Text.simplified());
+        return Rearm(key);  // which may forget the order
     }
     port_.Log(text + answer.Text);
 }

@@ -73,7 +73,8 @@ private:
     QString ShareKey(const QString& account) const;
     /// Finds the files of today and later, and the last one before.
     void FindFiles();
-    /// Reads the files again that somebody else has written. True if there was one.
+    /// Reads the files again that somebody else has written. True if there was one, or if a new day has
+    /// begun, at which old rules are forgotten.
     bool Reread();
     /// Takes over the rules of a file, but not the state of a rule whose order is working.
     void Read(QDate day, const QByteArray& bytes);
