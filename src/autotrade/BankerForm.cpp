@@ -235,7 +235,7 @@ QWidget* TfrmClientBanker::MakeShareBar() {
     edtper_Hand->setValue(WholeShare);
     edtper_Hand->setEnabled(false);  // until an account is chosen
     btnSaveHandCfg = new QPushButton(QStringLiteral("修改"));
-    btnSaveHandCfg->setAutoDefault(false);
+    controls::PressByEnter(*btnSaveHandCfg);
     btnSaveHandCfg->setEnabled(false);
     row->addWidget(new QLabel(QStringLiteral("帐户：")));
     row->addWidget(edtMdifyUser, 1);

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
 
@@ -92,7 +93,7 @@ QLayout* MakeFieldBar(const QList<std::pair<QString, QWidget*>>& fields, const Q
     }
     for (QPushButton* button : buttons) {
         button->setMinimumSize(76, theme::ButtonHeight);
-        button->setAutoDefault(false);  // the main window is a QDialog: Enter would press it
+        controls::PressByEnter(*button);
         bar->addWidget(button);
     }
     return bar;

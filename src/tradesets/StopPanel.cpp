@@ -79,7 +79,7 @@ void TStopPanel::Fill(const QString& code, const QString& side, const QString& p
     if (code_->text() != code) code_->setText(code);  // it would move the cursor while the user is typing
     const EBuySell closing = trading::ParseBuySell(side) == EBuySell::Buy ? EBuySell::Sell : EBuySell::Buy;
     side_->setCurrentIndex(side.isEmpty() ? -1 : side_->findData(int(closing)));
-    const double average = std::round(price.toDouble() * 100) / 100;  // the fields take two decimals
+    const double average = std::round(trading::ReadPrice(price) * 100) / 100;  // the fields take two decimals
     gain_->setValue(average);
     loss_->setValue(average);
     amount_->setText(tradedesk::LotsText(amount));

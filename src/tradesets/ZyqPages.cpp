@@ -189,6 +189,7 @@ QWidget* MakeHoldings(TPageSetView& pages, const std::shared_ptr<TZyqStore>& sto
     auto* ButtonQueryHoldAll = new QPushButton(QStringLiteral("查询全部"));
     auto* btnZyqQuickPC = new QPushButton(QStringLiteral("快捷反手"));
     btnZyqQuickPC->setToolTip(QStringLiteral("打开所选持仓的平仓窗口。只平仓，不反向开仓"));
+    btnZyqQuickPC->setFocusPolicy(Qt::TabFocus);  // after a click, Enter would open it again
     const auto refresh = [=] {
         takeCode();
         lvZyqHold_HZ->RefreshForUser();

@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "controls/PreventDoublePress.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
 #include "dialogs/Warn.h"
@@ -63,7 +64,7 @@ TfrmClientLogin::TfrmClientLogin(trading::TTradeSession& session, QWidget* paren
     column->addWidget(StatusBar1);
     for (QPushButton* button : {btnServerSet, btnLogin, btnCancel}) {
         button->setMinimumSize(76, theme::ButtonHeight);
-        button->setAutoDefault(false);  // Enter goes from field to field
+        controls::PressByEnter(*button);  // in a field, Enter goes to the next one
     }
 
     connect(cbbServerList, &QComboBox::textActivated, this, [this](const QString& name) {

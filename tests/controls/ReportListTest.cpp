@@ -92,9 +92,9 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
     list.SetRows(rows({{"2", "9.25"}, {"4", "11"}}), {0});
     EXPECT_EQ(order(), u"24");
     EXPECT_TRUE(list.SelectedRow().isEmpty());
-    list.SetRows(rows({{"1", "12.5%"}, {"2", "9%"}}));
+    list.SetRows(rows({{"1", "12.5%"}, {"2", "9%"}, {"3", "1,200.00"}}));
     list.SortBy(1, Qt::AscendingOrder);
-    EXPECT_EQ(order(), u"21");
+    EXPECT_EQ(order(), u"213");
 }
 
 namespace {

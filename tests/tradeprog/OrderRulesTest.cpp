@@ -157,6 +157,7 @@ TEST(ClientOrdersTest, FollowReports) {
              {{accepted, fill.arg(2)}, "部成 2 0"},
              {{fill.arg(2), accepted}, "部成 2 0"},
              {{fill.arg(2), fill.arg(3)}, "已成 5 0"},
+             {{fill.arg(QStringLiteral("5.00"))}, "已成 5 0"},
              {{fill.arg(2), cancel.arg(3)}, "已撤 2 3"},
              {{fill.arg(1), cancel.arg(2)}, "部撤 1 2"},
              {{QStringLiteral("委托号:12, [撤单废单]:已成交&x"), fill.arg(5)}, "已成 5 0"},

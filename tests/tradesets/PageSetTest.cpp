@@ -446,7 +446,7 @@ TEST_P(PageSetTest, EveryPageIsFilledByItsServer) {
     }
     const controls::TReportList& history = List(QStringLiteral("历史成交"));
     EXPECT_TRUE(Requests("120|").isEmpty());  // only loaded on request
-    FindButton(*history.parentWidget(), QStringLiteral("查 询"))->click();
+    QTest::keyClick(FindButton(*history.parentWidget(), QStringLiteral("查 询")), Qt::Key_Return);
     EXPECT_TRUE(WaitFor([&] { return !history.Rows().empty(); }));
 
     Open(QStringLiteral("结算帐单"));

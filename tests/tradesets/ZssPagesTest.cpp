@@ -37,9 +37,9 @@ TEST_F(ZssPagesTest, AStopOrderIsWholeAndWithdrawnOnlyWhenConfirmed) {
     Login();
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("2"));
     ASSERT_TRUE(Server.Deal(Row(List(QStringLiteral("委托查询"))).value(1).toInt(), 2, 50000));
-    // Some servers have 买 for 买入, and decimals in quantities.
-    Server.SetAnswer(13,
-                     QStringLiteral("查询成功|品种;买卖;手数;挂单;可用;均价;盈亏|CU04;买;2.00;0;2;50000;0"));
+    // Some servers have 买 for 买入, and separators and decimals in numbers.
+    Server.SetAnswer(
+        13, QStringLiteral("查询成功|品种;买卖;手数;挂单;可用;均价;盈亏|CU04;买;2.00;0;2;50,000.00;0"));
     controls::TReportList& positions = List(QStringLiteral("持仓查询"));
     QAbstractButton* button = nullptr;
     for (auto* candidate : Pages->findChildren<QAbstractButton*>())

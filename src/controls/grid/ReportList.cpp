@@ -23,10 +23,11 @@ constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSectio
 constexpr int ArrowHeight = 4;
 constexpr int MeasuredRows = 200;  // for all of 2,000 rows, it would take a tenth of a second
 
-/// Returns the number in a text, also in "12.5%"; nullopt for other texts, and for "inf" and "nan", which a
-/// user may have written.
-std::optional<double> NumberOf(const QString& text) {
+/// Returns the number in a text, also in "12.5%" and "1,500"; nullopt for other texts, and for "inf" and
+/// "nan", which a user may have written.
+std::optional<double> NumberOf(QString text) {
     bool isNumber = false;
+    text.remove(u',');
     const double number = QStringView(text).chopped(text.endsWith(u'%') ? 1 : 0).toDouble(&isNumber);
     return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }

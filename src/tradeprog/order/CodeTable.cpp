@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "trading/OrderTexts.h"
+
 namespace tradeprog {
 
 TCodeTable::TCodeTable(const QString& answer) : arrivedAt_(foundation::BeijingNow()) {
@@ -15,8 +17,8 @@ TCodeTable::TCodeTable(const QString& answer) : arrivedAt_(foundation::BeijingNo
         code.Code = fields.value(1);
         if (code.Code.isEmpty()) continue;
         code.Name = fields.value(2).isEmpty() ? code.Code : fields[2];
-        code.Limits = {fields.value(3).toDouble(), fields.value(4).toDouble(), fields.value(3),
-                       fields.value(4)};
+        code.Limits = {trading::ReadPrice(fields.value(3)), trading::ReadPrice(fields.value(4)),
+                       fields.value(3), fields.value(4)};
         bool isNumber = false;
         const int group = fields.value(5).toInt(&isNumber);
         code.Group = isNumber ? group : -1;
