@@ -12,8 +12,7 @@ namespace controls {
 namespace {
 
 constexpr qint64 TimeToSee = 270, TickTime = 50;
-constexpr quint64 LongestUnseen = 1000;
-constexpr quint64 QuickestAim = 220;  // nobody aims at something new faster after a choice
+constexpr quint64 LongestUnseen = 1000, QuickestAim = 220;  // nobody aims faster after a choice
 
 /// The pointer moves a little between the halves of a double click.
 bool IsSamePlace(const QPointF& place, const QPoint& other) {
@@ -23,6 +22,14 @@ bool IsSamePlace(const QPointF& place, const QPoint& other) {
 
 bool IsHint(const QWidget& window) {
     return window.inherits("QTipLabel");
+}
+
+/// Milliseconds after a press in which another one may belong to it.
+quint64 SpanAfter(const QPoint& place) {
+    if (!QApplication::activePopupWidget()) return quint64(QApplication::doubleClickInterval());
+    const QWidget* const window = QApplication::topLevelAt(place);
+    // Beside an open list, a press only closes the list.
+    return window && window->windowType() == Qt::Popup ? QuickestAim : 0;
 }
 
 }  // namespace
@@ -38,6 +45,7 @@ TClicks::TClicks() : QObject(qApp) {
     compare_.setSingleShot(true);  // one comparison for all changes of a layout
     connect(&compare_, &QTimer::timeout, this, &TClicks::ComparePlaces);
     tick_.setInterval(TickTime);
+    sinceTick_.start();
     connect(&tick_, &QTimer::timeout, this, &TClicks::LetTimePass);
 }
 
@@ -49,10 +57,8 @@ void TClicks::Watch(QWidget& target) {
 
 void TClicks::NoteNew(const QWidget* target, const QRegion& places) {
     if (places.isEmpty()) return;
-    if (tick_.isActive()) LetTimePass();  // else the time since the last tick would count for this one, too
+    LetTimePass();  // else the time since the last tick would count for this one, too
     new_.push_back({target, places, TimeToSee});
-    if (tick_.isActive()) return;
-    sinceTick_.start();
     tick_.start();
 }
 
@@ -78,49 +84,46 @@ void TClicks::LetTimePass() {
 
 bool TClicks::HasOpenedPopup(const QMouseEvent& event) const {
     const QWidget* const popup = QApplication::activePopupWidget();
-    return popup && event.button() == button_ && IsSamePlace(event.globalPosition(), place_) &&
+    return popup && popup != window_ && event.button() == button_ &&
+           IsSamePlace(event.globalPosition(), place_) &&
            popup->geometry().adjusted(0, 0, 1, 1).contains(place_);  // menus begin right beside the pointer
 }
 
-void TClicks::FollowPress(QWindow& window, const QMouseEvent& press) {
+bool TClicks::IsRepeated(const QMouseEvent& press) const {
+    const quint64 now = press.timestamp();
+    const bool isOver = now - pressedAt_ >= span_ || (isUnseen_ && now - beganAt_ >= LongestUnseen);
+    const bool isInList = QApplication::activePopupWidget() && !HasOpenedPopup(press);
+    return !isOver && !isInList && IsSamePlace(press.globalPosition(), place_);
+}
+
+void TClicks::FollowPress(QWindow& target, const QMouseEvent& press) {
     if (press.buttons() != press.button()) return;  // a second button while the first is held
     isLost_ = false;
     const QWidget* const popup = QApplication::activePopupWidget();
-    const QWidget* const root = popup ? popup : QWidget::find(window.winId());
-    if (!root || IsHint(*root)) return;
-    const QPoint place = press.globalPosition().toPoint();
-    const quint64 now = press.timestamp();
-    if (compare_.isActive()) ComparePlaces();
-    const QWidget* const pressed = root->childAt(root->mapFromGlobal(place));
-    const bool isNew = std::ranges::any_of(new_, [&](const TNew& one) {
-        return (!one.Target || one.Target == pressed) && one.Places.contains(place);
-    });
-    const bool isQuick =
-        now - pressedAt_ < quint64(QApplication::doubleClickInterval()) && IsSamePlace(place, place_);
-    const bool isLate = isUnseen_ && now - beganAt_ >= LongestUnseen;
-    const bool isSecond = isQuick && (popup                     ? HasOpenedPopup(press)
-                                      : button_ == Qt::NoButton ? now - pressedAt_ < QuickestAim
-                                                                : !isLate);
-    if (!isSecond) {
-        window_ = root;
-        beganAt_ = now;
-        isUnseen_ = false;
+    const QWidget* const window = popup ? popup : QWidget::find(target.winId());
+    if (!window || IsHint(*window)) return;
+    const bool isRepeated = IsRepeated(press);
+    pressedAt_ = press.timestamp();
+    place_ = press.globalPosition().toPoint();
+    button_ = press.button();
+    if (!isRepeated) {
+        window_ = window;
         focus_ = nullptr;
+        beganAt_ = pressedAt_;
+        isUnseen_ = false;
+        span_ = SpanAfter(place_);
     }
-    const QWidget* const under = popup ? QApplication::topLevelAt(place) : nullptr;
-    const bool isBeside = popup && !isSecond && !(under && under->windowType() == Qt::Popup);
-    pressedAt_ = isBeside ? 0 : now;  // the press only closes the list
-    place_ = place;
-    const bool isChoice = isSecond ? button_ == Qt::NoButton : popup != nullptr;
-    button_ = isChoice ? Qt::NoButton : press.button();
+    const bool isElsewhere = window_ != window || (focus_ && focus_ != QApplication::focusWidget());
+    if (isRepeated && !isElsewhere) focus_ = QApplication::focusWidget();
 
-    const bool isElsewhere = window_ != root || (focus_ && focus_ != QApplication::focusWidget());
-    if (isSecond && !isElsewhere) focus_ = QApplication::focusWidget();
-    isUnseen_ = isUnseen_ || isElsewhere || isNew;
-    const bool isButton =
-        qobject_cast<const QAbstractButton*>(pressed) &&
-        std::ranges::any_of(targets_, [pressed](const TTarget& each) { return each.Widget == pressed; });
-    isLost_ = isElsewhere || (isButton && (isSecond || isUnseen_));
+    if (compare_.isActive()) ComparePlaces();
+    const QWidget* const pressed = window->childAt(window->mapFromGlobal(place_));
+    isUnseen_ |= isElsewhere;
+    for (const TNew& one : new_)
+        isUnseen_ |= (!one.Target || one.Target == pressed) && one.Places.contains(place_);
+    const bool isButton = qobject_cast<const QAbstractButton*>(pressed) &&
+                          std::ranges::count(targets_, pressed, &TTarget::Widget) > 0;
+    isLost_ = isElsewhere || (isButton && (isRepeated || isUnseen_));
 }
 
 bool TClicks::eventFilter(QObject* watched, QEvent* event) {

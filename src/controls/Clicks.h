@@ -67,7 +67,9 @@ private:
     void LetTimePass();
     /// Whether the event belongs to the click that opened the current menu.
     bool HasOpenedPopup(const QMouseEvent& event) const;
-    void FollowPress(QWindow& window, const QMouseEvent& press);
+    /// Whether the press belongs to the one before, like the second half of a double click.
+    bool IsRepeated(const QMouseEvent& press) const;
+    void FollowPress(QWindow& target, const QMouseEvent& press);
 
     std::vector<TTarget> targets_;
     QTimer compare_;  // active while the targets' places have to be compared again
@@ -79,8 +81,9 @@ private:
     QPointer<const QWidget> window_;
     quint64 beganAt_ = 0, pressedAt_ = 0;  // first and latest press, in the window system's time
     QPoint place_;
-    Qt::MouseButton button_ = Qt::NoButton;  // none: a choice from a list or menu
-    QPointer<QWidget> focus_;                // the focused widget after the second click
+    quint64 span_ = 0;  // milliseconds in which another press may belong to the latest one
+    Qt::MouseButton button_ = Qt::NoButton;
+    QPointer<QWidget> focus_;  // the focused widget after the second click
     bool isUnseen_ = false;
     bool isLost_ = false;  // the latest press is ignored
 };
