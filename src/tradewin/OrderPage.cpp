@@ -102,7 +102,7 @@ void TOrderPage::ApplyReport(const trading::TCounterEvent& event) {
     TakeAccounts();
     for (const trading::TOrderReport& report :
          trading::ParseOrderReports(desk_.GetSession().Type(), event.ResultStr))
-        if (const bool isDeal = report.Dealt.value_or(0) > 0;
+        if (const bool isDeal = report.Dealt > 0;
             !orders_.TakeReport(report, event.ArrivedAt, foundation::BeijingTime()) ||
             (isDeal && List().Titles().size() > TOrderList::DealPrice + 1))
             RefreshSoon();  // only the list has the deal's fee and profit

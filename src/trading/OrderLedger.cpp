@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <ranges>
 
 #include "trading/CounterHub.h"
@@ -12,8 +13,7 @@ namespace {
 
 // The words for an order's state until the counter's list has one.
 const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLiteral("部成"),
-              DealtWord = QStringLiteral("已成"), CancelledWord = QStringLiteral("已撤"),
-              PartCancelledWord = QStringLiteral("部撤");
+              CancelledWord = QStringLiteral("已撤"), PartCancelledWord = QStringLiteral("部撤");
 
 /// Milliseconds by which a report may arrive later than a list that contains it already, as it has another
 /// connection.
@@ -58,255 +58,141 @@ QStringList CellsOf(ECounterType type, const TPlacedOrder& order, QTime time) {
             none};
 }
 
-TOrderIdentity IdentityOf(const TPlacedOrder& order) {
-    return {order.OrderNo, order.Account, order.Code, order.BuySell, order.OpenClose, order.Quantity};
+/// The order's dealt quantity after the report, if its deal hasn't been counted yet. The last report with a
+/// total may contain its own deal alone, but 已成 always means the whole order there.
+int DealtAfter(const TLedgerOrder& order, const TOrderReport& report) {
+    const bool isWhole = ReadOrderState(report.State) == EOrderState::Dealt;
+    const int dealt = report.IsOneDeal ? order.Dealt + report.Dealt : isWhole ? order.Quantity : report.Dealt;
+    return std::max(order.Dealt, std::min(dealt, order.Quantity));
 }
 
 }  // namespace
 
 void TLedgerOrder::SetCell(int place, const QString& text) {
-    while (cells_.size() <= place)
-        cells_ += QString();
+    cells_.resize(std::max(cells_.size(), qsizetype(place) + 1));
     cells_[place] = text;
+}
+
+void TLedgerOrder::SetState(EOrderState state, const QString& word) {
+    State = state;
+    SetCell(TOrderList::State, word);
+}
+
+void TLedgerOrder::CancelRest(const QString& word) {
+    Cancelled = Quantity - Dealt;
+    SetCell(TOrderList::Cancelled, QString::number(Cancelled));
+    // Some counters report 撤单成功 also for an order of which a part was dealt.
+    if (Dealt > 0)
+        SetState(EOrderState::PartCancelled, PartCancelledWord);
+    else
+        SetState(EOrderState::Cancelled, word);
 }
 
 QStringList TLedgerOrder::GetCells() const {
     if (CancelTakenAt == 0 || HasEnded()) return cells_;
     TLedgerOrder shown = *this;
-    shown.SetCell(TOrderList::State, Dealt > 0 ? PartCancelledWord : CancelledWord);
-    shown.SetCell(TOrderList::Cancelled, QString::number(Quantity - Dealt));
+    shown.CancelRest(CancelledWord);
     return shown.cells_;
 }
 
-TLedgerId TOrderLedger::Add(const TOrderIdentity& order, qint64 clock) {
-    const TLedgerId id{int(orders_.size())};
-    numbers_[NumberOf(order.Account, order.OrderNo)].push_back(id);
-    orders_.emplace_back();
-    static_cast<TOrderIdentity&>(orders_.back()) = order;
-    orders_.back().KnownAt = clock;
+TLedgerId TOrderLedger::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
+    const TOrderIdentity order{placed.OrderNo, placed.Account,   placed.Code,
+                               placed.BuySell, placed.OpenClose, placed.Quantity};
+    TLedgerId id = FindNewest(order.Account, order.OrderNo);
+    if (id == TLedgerId::None || Get(id).KnownAt <= since || !IsSameOrder(order, Get(id))) {
+        id = Add(order, since, clock, now);
+        At(id).State = EOrderState::Reported;
+        At(id).Price = placed.Price.toDouble();
+        At(id).cells_ = CellsOf(type_, placed, now.time());
+        std::vector<TLedgerId>& orders = lists_[placed.Account].Orders;
+        orders.insert(orders.begin(), id);
+    }
+    At(id).LastSeenOn = now;
+    At(id).LastSeenAt = clock;
     return id;
 }
 
-TLedgerId TOrderLedger::FindNewest(const QString& account, const QString& orderNo) const {
-    const auto ids = numbers_.constFind(NumberOf(account, orderNo));
-    return ids == numbers_.cend() ? TLedgerId::None : ids->back();
-}
-
-std::vector<TLedgerId> TOrderLedger::Collect(std::vector<TLedgerId> TList::*part) const {
-    std::vector<TLedgerId> orders;
-    for (const QString& account : accounts_) {
-        const auto list = lists_.constFind(account);
-        if (list == lists_.cend()) continue;
-        const std::vector<TLedgerId>& more = *list.*part;
-        orders.insert(orders.end(), more.begin(), more.end());
-    }
-    return orders;
-}
-
-qint64 TOrderLedger::ListedAt(const QString& account) const {
-    const auto list = lists_.constFind(account);
-    return list == lists_.cend() ? 0 : list->AskedAt;
-}
-
-int TOrderLedger::CountedSince(TLedgerId id, qint64 time) const {
-    int quantity = 0;
-    for (const TCounted& counted : counted_)
-        if (counted.Id == id && counted.ArrivedAt >= time) quantity += counted.Quantity;
-    return quantity;
-}
-
-void TOrderLedger::SetDealt(TLedgerId id, int dealt, double price, bool isAverage, qint64 at,
-                            const QDateTime& now) {
-    TLedgerOrder& order = At(id);
-    const int more = dealt - order.Dealt;
-    if (!isAverage && order.ToldQuantity > 0) {
-        price = order.ToldTurnover / order.ToldQuantity;
-        isAverage = true;
-    }
-    if (price <= 0) price = order.Dealt > 0 ? order.Turnover / order.Dealt : order.Price;
-    order.Turnover = isAverage && price > 0 ? dealt * price : std::max(order.Turnover + more * price, 0.0);
-    if (order.Dealt == 0 && dealt > 0) {
-        order.FirstPrice = order.Turnover / dealt;
-        order.FirstDealAt = now;
-    }
-    order.Dealt = dealt;
-    order.SetCell(TOrderList::Dealt, QString::number(dealt));
-    if (more <= 0) return;
-    order.LastDealAt = now;
-    order.DealtAt = at;
-    qint64& newest = dealtAt_[order.Account];
-    newest = std::max(newest, at);
-}
-
-void TOrderLedger::TakeBack(TLedgerId id, qint64 since, qint64 at, const QDateTime& now) {
-    const int wrong = CountedSince(id, since);
-    if (wrong == 0) return;
-    SetDealt(id, Get(id).Dealt - wrong, 0, false, at, now);
-    changed_(id, -wrong);
+void TOrderLedger::NoteCancel(const TOrderIdentity& order, qint64 clock) {
+    const TLedgerId id = FindNewest(order.Account, order.OrderNo);
+    if (id != TLedgerId::None && IsSameOrder(order, Get(id))) At(id).CancelTakenAt = clock;
 }
 
 bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now) {
-    if (report.OrderNo.isEmpty()) return true;
     const int place = FindAccount(accounts_, report.Account);
-    if (place == -1 && !report.Account.isEmpty()) return true;
-    TLedgerId id = TLedgerId::None;
-    for (const QString& account : place < 0 ? accounts_ : accounts_.mid(place, 1))
-        id = std::max(id, FindNewest(account, report.OrderNo));
-    const TOrderIdentity told{report.OrderNo,  {},         report.Code, report.BuySell, report.OpenClose,
-                              report.Quantity, report.Time};
-    const bool isOther = id != TLedgerId::None && !IsSameOrder(told, Get(id));
-    if (isOther) At(id).OtherAt = arrivedAt;
-    const bool isKnown = id != TLedgerId::None && !isOther && !HasLapsed(id) &&
-                         ((told.Time.isValid() && Get(id).Time.isValid()) ||
-                          arrivedAt <= Get(id).LastSeenAt + OrderNumberLifetime);
-    const double price = ReadPrice(report.DealPrice);
-    // What goes beyond the order's quantity belongs to a new one with its number.
-    if (isKnown && report.IsOneDeal && report.Dealt.value_or(0) > 0 && price > 0 &&
-        (Get(id).Quantity == 0 || Get(id).ToldQuantity + *report.Dealt <= Get(id).Quantity)) {
-        TLedgerOrder& order = At(id);
-        order.ToldQuantity += *report.Dealt;
-        order.ToldTurnover += *report.Dealt * price;
-        order.Turnover = order.Dealt * order.ToldTurnover / order.ToldQuantity;
-    }
-    if (!isKnown || ListedAt(Get(id).Account) < doubtedAt_) {
-        if (report.Dealt.value_or(0) > 0)
-            unread_[NumberOf(accounts_.value(place), report.OrderNo)] = arrivedAt;
+    if (place < 0) return place == -1 && !report.Account.isEmpty();  // another user's
+    const QString& account = accounts_[place];
+    const TLedgerId id = FindReported(account, report, arrivedAt);
+    if (id != TLedgerId::None) NotePrice(At(id), report);
+    if (id == TLedgerId::None || ListedAt(account) < doubtedAt_) {  // the list has to tell which order it is
+        if (report.Dealt > 0) unread_[NumberOf(account, report.OrderNo)] = arrivedAt;
         return false;
     }
-
     TLedgerOrder& order = At(id);
-    if (arrivedAt < order.AskedAt)  // the list contains the deal, unless it was requested too soon
-        return report.Dealt.value_or(0) == 0 || arrivedAt + SlowestDeal < order.AskedAt;
-    const EOrderState state = ReadOrderState(report.State);
-    const int before = order.Dealt;
-    const bool hadEnded = order.HasEnded();
-    const auto limit = [&order](int dealt) {
-        return order.Quantity > 0 ? std::min(dealt, order.Quantity) : dealt;
-    };
-    bool isSure = true;
-    if (report.IsOneDeal && report.Dealt.value_or(0) > 0) {
-        if (order.Quantity > 0 && before >= order.Quantity) return true;
-        if (hadEnded || reported_.contains({id, *report.Dealt, report.DealPrice}) ||
-            (order.AnsweredAt > 0 && arrivedAt <= order.AnsweredAt + SlowestReport)) {
-            order.DoubtedAt = arrivedAt;
-            return false;
-        }
-        reported_.insert({id, *report.Dealt, report.DealPrice});
-        SetDealt(id, limit(before + *report.Dealt), price, false, arrivedAt, now);
-        const bool isWhole = order.Dealt == order.Quantity;
-        order.State = isWhole ? EOrderState::Dealt : EOrderState::PartDealt;
-        order.SetCell(TOrderList::State, isWhole ? DealtWord : PartDealtWord);
-    } else {
-        if (!report.IsOneDeal && report.Dealt && !hadEnded) {
-            // If the final report names less than the order's quantity, that is the quantity of its last
-            // deal.
-            const bool isOwn =
-                state == EOrderState::Dealt && order.Quantity > 0 && *report.Dealt != order.Quantity;
-            const int dealt = limit(isOwn ? before + *report.Dealt : std::max(before, *report.Dealt));
-            if (dealt != before) SetDealt(id, dealt, price, dealt == *report.Dealt, arrivedAt, now);
-            // If an order is reported as dealt with a rest, an earlier report is missing.
-            isSure = state != EOrderState::Dealt || order.Dealt == order.Quantity;
-            order.SetCell(TOrderList::DealPrice, report.DealPrice);
-        }
-        const bool isOlder = state <= EOrderState::Reported && order.State > state;
-        if (state != EOrderState::Unknown && !isOlder && !hadEnded) {
-            order.State = state;
-            // Some counters report 撤单成功 also for an order of which a part was dealt.
-            const bool isPart = state == EOrderState::Cancelled && order.Dealt > 0;
-            order.SetCell(TOrderList::State, isPart ? PartCancelledWord : report.State);
-        }
-        if ((state == EOrderState::Cancelled || state == EOrderState::PartCancelled) && order.Quantity > 0) {
-            order.Cancelled = order.Quantity - order.Dealt;
-            order.SetCell(TOrderList::Cancelled, QString::number(order.Cancelled));
-        }
+    if (arrivedAt + SlowestDeal < order.AskedAt) return true;  // the newest list contains the deal
+    const int dealt = DealtAfter(order, report);
+    if (dealt > order.Dealt && MayBeCounted(id, report, arrivedAt)) {
+        if (arrivedAt >= order.AskedAt) order.DoubtedAt = arrivedAt;
+        return false;  // the next list will tell
     }
-    order.ToldAt = arrivedAt;
-    while (!counted_.empty() && counted_.front().ArrivedAt + OrderNumberLifetime < arrivedAt)
-        counted_.pop_front();
-    const int more = order.Dealt - before;
+    if (!order.HasEnded()) ApplyReport(id, report, dealt, arrivedAt, now);
+    return true;
+}
+
+TLedgerId TOrderLedger::FindReported(const QString& account, const TOrderReport& report, qint64 arrivedAt) {
+    const TLedgerId id = FindNewest(account, report.OrderNo);
+    if (id == TLedgerId::None) return id;
+    TLedgerOrder& order = At(id);
+    const TOrderIdentity told{report.OrderNo,   account,         report.Code, report.BuySell,
+                              report.OpenClose, report.Quantity, report.Time};
+    const bool isSame = IsSameOrder(told, order);
+    if (!isSame) order.OtherAt = arrivedAt;
+    const bool isTimed = told.Time.isValid() && order.Time.isValid();
+    const bool isRecent = isTimed || arrivedAt <= order.LastSeenAt + OrderNumberLifetime;
+    return isSame && isRecent && !HasLapsed(id) ? id : TLedgerId::None;
+}
+
+void TOrderLedger::NotePrice(TLedgerOrder& order, const TOrderReport& report) {
+    const double turnover = report.Dealt * ReadPrice(report.DealPrice);
+    // What goes beyond the order's quantity belongs to a new one with its number.
+    if (!report.IsOneDeal || turnover <= 0 || order.ToldQuantity + report.Dealt > order.Quantity) return;
+    order.ToldQuantity += report.Dealt;
+    order.ToldTurnover += turnover;
+    order.Turnover = order.Dealt * order.ToldTurnover / order.ToldQuantity;
+}
+
+bool TOrderLedger::MayBeCounted(TLedgerId id, const TOrderReport& report, qint64 arrivedAt) const {
+    const TLedgerOrder& order = Get(id);
+    const bool isRepeated = reported_.contains({id, report.Dealt, report.DealPrice}),
+               isListed = arrivedAt <= order.AnsweredAt + SlowestReport;
+    return order.HasEnded() || (report.IsOneDeal && (isRepeated || isListed));
+}
+
+void TOrderLedger::ApplyReport(TLedgerId id, const TOrderReport& report, int dealt, qint64 arrivedAt,
+                               const QDateTime& now) {
+    TLedgerOrder& order = At(id);
+    const int more = dealt - order.Dealt;
     if (more > 0) {
+        const double price = ReadPrice(report.DealPrice);
+        SetDealt(id, dealt, dealt == report.Dealt ? price : (order.Turnover + more * price) / dealt,
+                 arrivedAt, now);
+        reported_.insert({id, report.Dealt, report.DealPrice});
         counted_.push_back({id, more, arrivedAt});
+        if (!report.IsOneDeal) order.SetCell(TOrderList::DealPrice, report.DealPrice);
         // Only a list has the fee and the profit of the new deal.
-        for (qsizetype cell = TOrderList::DealPrice + 1; cell < order.cells_.size(); ++cell)
-            order.cells_[cell].clear();
+        std::ranges::fill(order.cells_ | std::views::drop(TOrderList::DealPrice + 1), QString());
     }
+    const EOrderState state = ReadOrderState(report.State);
+    if (state == EOrderState::Cancelled || state == EOrderState::PartCancelled)
+        order.CancelRest(report.State);
+    else if (state == EOrderState::Dealt && order.Dealt < order.Quantity)  // every single deal is 已成
+        order.SetState(EOrderState::PartDealt, PartDealtWord);
+    else if (state > std::min(order.State, EOrderState::Reported))  // a late 已报 changes nothing
+        order.SetState(state, report.State);
+    order.ToldAt = arrivedAt;
+    std::erase_if(counted_, [arrivedAt](const TCounted& deal) {
+        return deal.ArrivedAt + OrderNumberLifetime < arrivedAt;
+    });
     changed_(id, more);
-    return isSure;
-}
-
-TLedgerId TOrderLedger::FindListed(const TLedgerOrder& row, qint64 askedAt, const QDateTime& now) const {
-    const auto ids = numbers_.constFind(NumberOf(row.Account, row.OrderNo));
-    if (ids == numbers_.cend()) return TLedgerId::None;
-    // Newer orders are checked first: every morning's first order may be like that of the day before, to the
-    // second.
-    const auto isNear = [&row](const TLedgerOrder& order) {
-        return order.Time.isValid() || std::abs(order.LastSeenOn.time().secsTo(row.Time)) <= ClockError;
-    };
-    // An order that had ended before this one was placed, and that the newest list lacks, is of an earlier
-    // day.
-    const auto isPast = [&](const TLedgerOrder& order) {
-        return order.HasEnded() && ListedAt(row.Account) > order.LastSeenAt &&
-               MomentOf(row.Time, now) > order.LastSeenOn.addSecs(ClockError);
-    };
-    for (const TLedgerId id : std::views::reverse(*ids))
-        if (const TLedgerOrder& order = Get(id);
-            row.Time.isValid() && isNear(order) && IsSameOrder(order, row) && !isPast(order) &&
-            (row.Dealt + CountedSince(id, askedAt - SlowestDeal) >= order.Dealt ||
-             !hours_.HasClosed(row.Code, order.LastSeenOn)))
-            return id;
-    // Without times to compare, a number can only have passed to another order while the market was closed.
-    const TLedgerOrder& newest = Get(ids->back());
-    const bool isTimed = newest.Time.isValid() && row.Time.isValid();
-    return !isTimed && IsSameOrder(newest, row) && !hours_.HasClosed(row.Code, newest.LastSeenOn)
-               ? ids->back()
-               : TLedgerId::None;
-}
-
-bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt, qint64 answeredAt,
-                           const QDateTime& now) {
-    TLedgerOrder& order = At(id);
-    const TOrderIdentity known = std::exchange(static_cast<TOrderIdentity&>(order), row);
-    // A side that can't be read leaves the known one: without it, no deal would get its stop.
-    if (order.BuySell == EBuySell::None) order.BuySell = known.BuySell;
-    if (order.OpenClose == EOpenClose::None) order.OpenClose = known.OpenClose;
-    order.Price = row.Price;
-    order.LastSeenOn = now;
-    order.LastSeenAt = order.AnsweredAt = answeredAt;
-    order.AskedAt = askedAt;
-    if (order.CancelTakenAt < askedAt) order.CancelTakenAt = 0;
-
-    const EOrderState stateBefore = order.State;
-    const int before = order.Dealt, since = CountedSince(id, askedAt);
-    const bool isLess = row.Dealt + since < before;
-    bool isSure = true;
-    int dealt = before;
-    if (row.Dealt > before) {
-        dealt = row.Dealt;
-        isSure = since == 0;
-    } else if (isLess && order.LessAt > 0 && askedAt >= order.LessAt + SecondLook) {
-        dealt = row.Dealt + since;
-    } else if (isLess) {
-        if (order.LessAt == 0 && askedAt >= order.DealtAt + SlowestDeal) order.LessAt = askedAt;
-        isSure = false;
-    }
-    const bool isOld = isLess && dealt == before;
-    if (!isOld) order.LessAt = 0;
-    if (order.ToldAt < askedAt && !isOld) {
-        order.State = row.State;
-        order.Cancelled = row.Cancelled;
-        order.cells_ = row.cells_;
-    }
-    if (dealt != before) {
-        qint64 at = order.DoubtedAt > 0 ? order.DoubtedAt : answeredAt;
-        for (const TNumber& number : {NumberOf(order.Account, order.OrderNo), NumberOf({}, order.OrderNo)}) {
-            at = std::min(at, unread_.value(number, at));
-            unread_.remove(number);
-        }
-        SetDealt(id, dealt, row.Turnover > 0 ? row.Turnover / row.Dealt : 0, row.Turnover > 0, at, now);
-    }
-    if (order.DoubtedAt < askedAt) order.DoubtedAt = 0;
-    if (dealt != before || order.State != stateBefore) changed_(id, dealt - before);
-    return isSure;
 }
 
 bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAnswerTable& table,
@@ -316,50 +202,24 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
     TList& list = lists_[account];
     if (askedAt < list.AskedAt) return true;
 
-    std::vector<TLedgerOrder> rows;
-    for (const QStringList& told : table.Rows) {
-        const QStringList cells = ReadCells(type, table.Titles, told);
-        const auto number = [&](int place) { return std::max(ReadLots(cells.value(place)).value_or(0), 0); };
-        TLedgerOrder row;
-        static_cast<TOrderIdentity&>(row) = {cells.value(TOrderList::OrderNo),
-                                             account,
-                                             cells.value(TOrderList::Code),
-                                             ParseBuySell(cells.value(TOrderList::BuySell)),
-                                             ParseOpenClose(cells.value(TOrderList::OpenClose)),
-                                             number(TOrderList::Quantity),
-                                             ParseOrderTime(cells.value(TOrderList::Time))};
-        row.Price = ReadPrice(cells.value(TOrderList::Price));
-        row.Dealt = std::min(number(TOrderList::Dealt), row.Quantity);
-        row.Cancelled = number(TOrderList::Cancelled);
-        row.State = ReadOrderState(cells.value(TOrderList::State));
-        if (type == ECounterType::One)
-            row.Turnover = row.Dealt * ReadPrice(cells.value(TOrderList::DealPrice));
-        row.cells_ = cells;
-        if (!row.OrderNo.isEmpty()) rows.push_back(std::move(row));
-    }
-
     // The rows are applied in the order in which the orders were placed, as that decides whose deals closed
     // what.
-    std::vector<size_t> places(rows.size());
-    for (size_t place = 0; place < places.size(); ++place)
-        places[place] = place;
-    std::ranges::stable_sort(places, {}, [&](size_t place) {
-        return std::pair(MomentOf(rows[place].Time, now), rows[place].OpenClose != EOpenClose::Open);
-    });
+    std::vector<TLedgerOrder> rows;
+    std::multimap<std::pair<QDateTime, bool>, size_t> places;
+    for (const QStringList& cells : table.Rows) {
+        const TLedgerOrder row = ReadRow(type, account, ReadCells(type, table.Titles, cells));
+        if (row.OrderNo.isEmpty()) continue;
+        places.emplace(std::pair(MomentOf(row.Time, now), row.OpenClose != EOpenClose::Open), rows.size());
+        rows.push_back(row);
+    }
     bool isSure = true;
     std::vector<TLedgerId> listed(rows.size());
-    for (const size_t place : places) {
+    for (const auto& [placed, place] : places) {
         const TLedgerOrder& row = rows[place];
         TLedgerId id = FindListed(row, askedAt, now);
         if (id == TLedgerId::None) {
-            const TLedgerId before = FindNewest(account, row.OrderNo);
-            id = Add(row, answeredAt);
-            // Deals that were reported since this order was placed can't belong to the older order with its
-            // number.
-            const QDateTime placedOn = MomentOf(row.Time, now);
-            const bool mayBeWrong = row.Time.isValid() && before != TLedgerId::None &&
-                                    Get(before).AskedAt != askedAt && Get(before).LastDealAt >= placedOn;
-            if (mayBeWrong) TakeBack(before, answeredAt - placedOn.msecsTo(now), answeredAt, now);
+            const qint64 age = row.Time.isValid() ? placed.first.msecsTo(now) : 0;
+            id = Add(row, answeredAt - age, answeredAt, now);
         }
         listed[place] = id;
         isSure &= TakeRow(id, row, askedAt, answeredAt, now);
@@ -380,33 +240,149 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
     list = {askedAt, std::move(listed), std::move(lacked)};
 
     unread_.removeIf([askedAt](const auto& deal) { return deal.value() + LongestQuery < askedAt; });
-    for (const TNumber& number : unread_.keys())
-        isSure &= !number.first.isEmpty() && number.first != account;
-    return isSure;
+    return isSure && std::ranges::none_of(unread_.keys(),
+                                          [&](const TNumber& number) { return number.first == account; });
 }
 
-void TOrderLedger::NoteCancel(const TOrderIdentity& order, qint64 clock) {
-    const TLedgerId id = FindNewest(order.Account, order.OrderNo);
-    if (id != TLedgerId::None && IsSameOrder(order, Get(id))) At(id).CancelTakenAt = clock;
+TLedgerOrder TOrderLedger::ReadRow(ECounterType type, const QString& account, const QStringList& cells) {
+    const auto number = [&cells](int place) { return std::max(ReadLots(cells.value(place)).value_or(0), 0); };
+    TLedgerOrder row;
+    static_cast<TOrderIdentity&>(row) = {cells.value(TOrderList::OrderNo),
+                                         account,
+                                         cells.value(TOrderList::Code),
+                                         ParseBuySell(cells.value(TOrderList::BuySell)),
+                                         ParseOpenClose(cells.value(TOrderList::OpenClose)),
+                                         number(TOrderList::Quantity),
+                                         ParseOrderTime(cells.value(TOrderList::Time))};
+    row.Price = ReadPrice(cells.value(TOrderList::Price));
+    row.Dealt = std::min(number(TOrderList::Dealt), row.Quantity);
+    row.Cancelled = number(TOrderList::Cancelled);
+    row.State = ReadOrderState(cells.value(TOrderList::State));
+    if (type == ECounterType::One) row.Turnover = row.Dealt * ReadPrice(cells.value(TOrderList::DealPrice));
+    row.cells_ = cells;
+    return row;
 }
 
-TLedgerId TOrderLedger::Claim(const TPlacedOrder& placed, qint64 since, qint64 clock, const QDateTime& now) {
-    TLedgerId id = FindNewest(placed.Account, placed.OrderNo);
-    if (id == TLedgerId::None || Get(id).KnownAt <= since || !IsSameOrder(IdentityOf(placed), Get(id))) {
-        if (id != TLedgerId::None) {
-            At(id).OtherAt = clock;
-            TakeBack(id, since, clock, now);
-        }
-        id = Add(IdentityOf(placed), clock);
-        At(id).State = EOrderState::Reported;
-        At(id).Price = placed.Price.toDouble();
-        At(id).cells_ = CellsOf(type_, placed, now.time());
-        std::vector<TLedgerId>& orders = lists_[placed.Account].Orders;
-        orders.insert(orders.begin(), id);
+TLedgerId TOrderLedger::FindListed(const TLedgerOrder& row, qint64 askedAt, const QDateTime& now) const {
+    // Newer orders are checked first: every morning's first order may be like that of the day before, to the
+    // second.
+    const std::vector<TLedgerId> ids = numbers_.value(NumberOf(row.Account, row.OrderNo));
+    for (const TLedgerId id : std::views::reverse(ids)) {
+        const TLedgerOrder& order = Get(id);
+        // An order that had ended before this one was placed, and that the newest list lacks, is of an
+        // earlier day.
+        const bool isPast = order.HasEnded() && ListedAt(row.Account) > order.LastSeenAt &&
+                            MomentOf(row.Time, now) > order.LastSeenOn.addSecs(ClockError);
+        const bool isNear =
+            order.Time.isValid() || std::abs(order.LastSeenOn.time().secsTo(row.Time)) <= ClockError;
+        const bool hasAllDeals = row.Dealt + CountedSince(id, askedAt - SlowestDeal) >= order.Dealt;
+        // While the market is open, a number keeps its order. Later, time and deals have to fit, too.
+        if (IsSameOrder(order, row) && !isPast &&
+            ((row.Time.isValid() && isNear && hasAllDeals) || !hours_.HasClosed(row.Code, order.LastSeenOn)))
+            return id;
     }
-    At(id).LastSeenOn = now;
-    At(id).LastSeenAt = clock;
+    return TLedgerId::None;
+}
+
+bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt, qint64 answeredAt,
+                           const QDateTime& now) {
+    TLedgerOrder& order = At(id);
+    const TOrderIdentity known = std::exchange(static_cast<TOrderIdentity&>(order), row);
+    // A side that can't be read leaves the known one: without it, no deal would get its stop.
+    if (order.BuySell == EBuySell::None) order.BuySell = known.BuySell;
+    if (order.OpenClose == EOpenClose::None) order.OpenClose = known.OpenClose;
+    order.Price = row.Price;
+    order.LastSeenOn = now;
+    order.LastSeenAt = order.AnsweredAt = answeredAt;
+    order.AskedAt = askedAt;
+    if (order.CancelTakenAt < askedAt) order.CancelTakenAt = 0;
+    const qint64 doubtedAt = order.DoubtedAt;
+    if (doubtedAt < askedAt) order.DoubtedAt = TLedgerOrder::Never;
+
+    // The row may contain the deals that were reported since the request, or lack them.
+    const int before = order.Dealt, since = CountedSince(id, askedAt),
+              dealt = std::clamp(before, row.Dealt, row.Dealt + since);
+    if (dealt < before) {
+        if (askedAt >= order.DealtAt + SlowestDeal) order.LessAt = std::min(order.LessAt, askedAt);
+        if (askedAt - SecondLook < order.LessAt) return false;
+    }
+    order.LessAt = TLedgerOrder::Never;
+    const EOrderState stateBefore = order.State;
+    if (order.ToldAt < askedAt) {
+        order.State = row.State;
+        order.Cancelled = row.Cancelled;
+        order.cells_ = row.cells_;
+    }
+    if (dealt != before) {
+        const TNumber number = NumberOf(order.Account, order.OrderNo);
+        const qint64 at = std::min({answeredAt, doubtedAt, unread_.value(number, answeredAt)});
+        unread_.remove(number);
+        SetDealt(id, dealt, row.Turnover / std::max(row.Dealt, 1), at, now);
+    }
+    if (dealt != before || order.State != stateBefore) changed_(id, dealt - before);
+    return dealt <= before || since == 0;
+}
+
+TLedgerId TOrderLedger::Add(const TOrderIdentity& order, qint64 since, qint64 clock, const QDateTime& now) {
+    if (const TLedgerId before = FindNewest(order.Account, order.OrderNo); before != TLedgerId::None) {
+        At(before).OtherAt = clock;
+        if (const int wrong = CountedSince(before, since); wrong > 0) {
+            SetDealt(before, Get(before).Dealt - wrong, 0, clock, now);
+            changed_(before, -wrong);
+        }
+    }
+    const TLedgerId id{int(orders_.size())};
+    numbers_[NumberOf(order.Account, order.OrderNo)].push_back(id);
+    orders_.emplace_back();
+    static_cast<TOrderIdentity&>(orders_.back()) = order;
+    orders_.back().KnownAt = clock;
     return id;
+}
+
+TLedgerId TOrderLedger::FindNewest(const QString& account, const QString& orderNo) const {
+    return numbers_.value(NumberOf(account, orderNo), {TLedgerId::None}).back();
+}
+
+void TOrderLedger::SetDealt(TLedgerId id, int dealt, double price, qint64 at, const QDateTime& now) {
+    TLedgerOrder& order = At(id);
+    const int more = dealt - order.Dealt;
+    if (order.ToldQuantity > 0) price = order.ToldTurnover / order.ToldQuantity;
+    if (price <= 0) price = order.Dealt > 0 ? order.Turnover / order.Dealt : order.Price;
+    order.Turnover = dealt * price;
+    if (order.Dealt == 0 && dealt > 0) {
+        order.FirstPrice = order.Turnover / dealt;
+        order.FirstDealAt = now;
+    }
+    order.Dealt = dealt;
+    order.SetCell(TOrderList::Dealt, QString::number(dealt));
+    if (more <= 0) return;
+    order.LastDealAt = now;
+    order.DealtAt = at;
+    qint64& newest = dealtAt_[order.Account];
+    newest = std::max(newest, at);
+}
+
+int TOrderLedger::CountedSince(TLedgerId id, qint64 time) const {
+    int quantity = 0;
+    for (const TCounted& counted : counted_)
+        if (counted.Id == id && counted.ArrivedAt >= time) quantity += counted.Quantity;
+    return quantity;
+}
+
+std::vector<TLedgerId> TOrderLedger::Collect(std::vector<TLedgerId> TList::*part) const {
+    std::vector<TLedgerId> orders;
+    for (const QString& account : accounts_) {
+        const auto list = lists_.constFind(account);
+        if (list == lists_.cend()) continue;
+        const std::vector<TLedgerId>& more = *list.*part;
+        orders.insert(orders.end(), more.begin(), more.end());
+    }
+    return orders;
+}
+
+qint64 TOrderLedger::ListedAt(const QString& account) const {
+    const auto list = lists_.constFind(account);
+    return list == lists_.cend() ? 0 : list->AskedAt;
 }
 
 }  // namespace trading

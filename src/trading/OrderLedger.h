@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <functional>
+#include <limits>
 #include <set>
 #include <tuple>
 #include <vector>
@@ -27,6 +28,7 @@ enum class TLedgerId : int { None = -1 };
 
 /// An order at the counter, whoever placed it.
 struct TLedgerOrder : TOrderIdentity {
+    static constexpr qint64 Never = std::numeric_limits<qint64>::max();
     double Price = 0;
     int Dealt = 0, Cancelled = 0;
     EOrderState State = EOrderState::Unknown;
@@ -40,10 +42,10 @@ struct TLedgerOrder : TOrderIdentity {
     qint64 LastSeenAt = 0;
     qint64 KnownAt = 0, DealtAt = 0, ToldAt = 0;  // when it was added, dealt last and reported last
     qint64 AskedAt = 0, AnsweredAt = 0;           // request and answer of the newest list with the order
-    qint64 LessAt = 0;                            // request of the first list with fewer deals than known
-    qint64 DoubtedAt = 0;                         // a report whose deal may have been counted already
+    qint64 LessAt = Never;                        // request of the first list with fewer deals than known
+    qint64 DoubtedAt = Never;                     // a report whose deal may have been counted already
     qint64 CancelTakenAt = 0;                     // a cancel was accepted, but not reported yet
-    qint64 OtherAt = 0;                           // an answer or report used this number for another order
+    qint64 OtherAt = 0;                           // the number was used for another order since
 
     /// Whether the order is done, so that no deal or cancel can follow.
     bool HasEnded() const { return trading::HasEnded(State, Quantity, Dealt, Cancelled); }
@@ -63,11 +65,24 @@ struct TLedgerOrder : TOrderIdentity {
 private:
     friend class TOrderLedger;
     void SetCell(int place, const QString& text);
+    void SetState(EOrderState state, const QString& word);
+    void CancelRest(const QString& word);
     QStringList cells_;
 };
 
 /// All orders of the accounts, whoever placed them. Only this class applies the counter's reports and lists
-/// to orders.
+/// to orders, so that each deal is counted once:
+///
+/// - Reported once: `TakeReport` counts the deal at once.
+/// - Reported twice: the first kind of counter reports totals, which change nothing when they come again.
+///   Otherwise a second report with the same quantity and price may be a repetition or another deal, so it
+///   isn't counted. `TakeReport` returns false, the caller loads the list, and `TakeRow` counts what the list
+///   has more. The same applies to a report just after a list, which may contain the deal.
+/// - Reported before the order's answer: `TCounterHub` holds the report back until `Claim` has added the
+///   order. For an order from elsewhere, which gets no answer here, `TakeReport` returns false, and the list
+///   adds the order with its deals.
+/// - Only in a list, as the report was lost: `TakeRow` counts the deal.
+/// - Reported, but not in a list: the deal stays counted until a second list lacks it as well.
 ///
 /// Order numbers are reused. So only answers and lists add new orders, and a report that may mean another
 /// order is ignored until a list confirms it. An order ends only when the counter says so.
@@ -130,21 +145,35 @@ private:
         qint64 ArrivedAt;
     };
 
-    std::vector<TLedgerId> Collect(std::vector<TLedgerId> TList::*part) const;
     TLedgerOrder& At(TLedgerId id) { return orders_[size_t(id)]; }
-    TLedgerId Add(const TOrderIdentity& order, qint64 clock);
-    /// The account's newest order with the number.
-    TLedgerId FindNewest(const QString& account, const QString& orderNo) const;
+
+    /// The order that a report means; None if only a list can tell.
+    TLedgerId FindReported(const QString& account, const TOrderReport& report, qint64 arrivedAt);
+    /// Notes the price of a reported deal, even if a list has counted the deal before.
+    static void NotePrice(TLedgerOrder& order, const TOrderReport& report);
+    /// Whether the reported deal may be one that an earlier report or a list has told of.
+    bool MayBeCounted(TLedgerId id, const TOrderReport& report, qint64 arrivedAt) const;
+    /// Applies a report, after which `dealt` lots of the order are dealt in all.
+    void ApplyReport(TLedgerId id, const TOrderReport& report, int dealt, qint64 arrivedAt,
+                     const QDateTime& now);
+
+    static TLedgerOrder ReadRow(ECounterType type, const QString& account, const QStringList& cells);
     /// The order to which a row of a list belongs; None if it is a new one.
     TLedgerId FindListed(const TLedgerOrder& row, qint64 askedAt, const QDateTime& now) const;
-    int CountedSince(TLedgerId id, qint64 time) const;
-    /// `price` is that of the new deals or, with `isAverage`, the average of all.
-    void SetDealt(TLedgerId id, int dealt, double price, bool isAverage, qint64 at, const QDateTime& now);
-    /// Removes the deals that were reported since then, as they belong to a newer order with the same number.
-    void TakeBack(TLedgerId id, qint64 since, qint64 at, const QDateTime& now);
     /// Applies a list's row to its order. False if the list and the reports don't agree.
     bool TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt, qint64 answeredAt,
                  const QDateTime& now);
+
+    /// Adds an order that was placed at `since` or later. Deals that were reported since then can't belong to
+    /// an older order with its number.
+    TLedgerId Add(const TOrderIdentity& order, qint64 since, qint64 clock, const QDateTime& now);
+    /// The account's newest order with the number.
+    TLedgerId FindNewest(const QString& account, const QString& orderNo) const;
+    /// `price` is the average of all deals; 0: as before.
+    void SetDealt(TLedgerId id, int dealt, double price, qint64 at, const QDateTime& now);
+    /// The lots of the order that were counted from reports since then.
+    int CountedSince(TLedgerId id, qint64 time) const;
+    std::vector<TLedgerId> Collect(std::vector<TLedgerId> TList::*part) const;
 
     const ITradeHours& hours_;
     const TChanged changed_;

@@ -18,7 +18,6 @@ enum EField : int {
     FieldBuySell = 5,
     FieldQuantity = 7,
     FieldDealt = 8,
-    FieldCancelled = 9,
     FieldTime = 10,
     FieldDealPrice = 13
 };
@@ -27,7 +26,9 @@ enum EField : int {
 std::vector<TOrderReport> ParseFields(const QString& line) {
     QString text = line;
     const QStringList fields = text.remove(u' ').split(u'|');
-    if (fields.size() <= FieldDealPrice || fields[FieldState].size() <= StateLetterPlace) return {};
+    if (fields.size() <= FieldDealPrice || fields[FieldState].size() <= StateLetterPlace ||
+        fields[FieldOrderNo].isEmpty())
+        return {};
     TOrderReport report;
     report.OrderNo = fields[FieldOrderNo];
     report.Account = fields[FieldAccount];
@@ -37,8 +38,7 @@ std::vector<TOrderReport> ParseFields(const QString& line) {
     report.Quantity = ReadLots(fields[FieldQuantity]).value_or(0);
     report.Time = ParseOrderTime(fields[FieldTime]);
     report.State = EntrustStateText(fields[FieldState].mid(StateLetterPlace, 1));
-    report.Dealt = ReadLots(fields[FieldDealt]);
-    if (!fields[FieldCancelled].isEmpty()) report.Cancelled = fields[FieldCancelled];
+    report.Dealt = ReadLots(fields[FieldDealt]).value_or(0);
     report.DealPrice = fields[FieldDealPrice];
     return {report};
 }
@@ -63,8 +63,8 @@ std::optional<TOrderReport> ParseWords(const QString& text) {
         event.startsWith(QStringLiteral("撤单")) && event != QStringLiteral("撤单成功");
     if (!isCancelRefused && state != QStringLiteral("未知")) report.State = state;
     report.DealPrice = Between(text, QStringLiteral("CJJG:"), QStringLiteral(",CJSL"));
-    report.Dealt = ReadLots(Between(text, QStringLiteral("CJSL:"), QStringLiteral(",KHH")));
-    if (!report.Dealt && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
+    report.Dealt = ReadLots(Between(text, QStringLiteral("CJSL:"), QStringLiteral(",KHH"))).value_or(0);
+    if (report.Dealt == 0 && event.contains(QStringLiteral("回报"))) return std::nullopt;  // a cut line
     report.Account = Between(text, QStringLiteral("KHH:"), QStringLiteral(","));
     const QStringList order = text.section(QStringLiteral("],"), 1).split(u',');
     report.Code = order.value(0).trimmed();

@@ -3,7 +3,6 @@
 #include <QDateTime>
 #include <QString>
 
-#include <optional>
 #include <vector>
 
 #include "trading/Operations.h"
@@ -19,11 +18,10 @@ struct TOrderReport {
     QString Code = {};
     EBuySell BuySell = EBuySell::None;
     EOpenClose OpenClose = EOpenClose::None;
-    int Quantity = 0;               // of the order
-    QTime Time = {};                // when it was placed
-    QString State = {};             // as a word of the order list; empty if it hasn't changed
-    std::optional<int> Dealt = {};  // in all so far, or by this deal alone: see `IsOneDeal`
-    std::optional<QString> Cancelled = {};
+    int Quantity = 0;        // of the order
+    QTime Time = {};         // when it was placed
+    QString State = {};      // as a word of the order list; empty if it hasn't changed
+    int Dealt = 0;           // in all so far, or by this deal alone: see `IsOneDeal`
     QString DealPrice = {};  // empty: none
     bool IsOneDeal = false;  // `Dealt` is the quantity of this deal alone
 };

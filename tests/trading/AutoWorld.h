@@ -103,7 +103,13 @@ struct TAutoWorld : IAutoPort {
                        .DealPrice = QStringLiteral("100"),
                        .IsOneDeal = true});
     }
-    bool Report(const TOrderReport& report) { return Book.TakeReport(report, Ticks, Time); }
+    /// Adds the account of the order, as a counter does.
+    bool Report(TOrderReport report) {
+        for (int id = 0; id < Book.Count() && report.Account.isEmpty(); ++id)
+            if (const TLedgerOrder& order = Book.Get(TLedgerId(id)); order.OrderNo == report.OrderNo)
+                report.Account = order.Account;
+        return Book.TakeReport(report, Ticks, Time);
+    }
     /// Delivers the list of today's orders. Each row has its cells separated by ";".
     bool ListOrders(const QStringList& rows) {
         TAnswerTable table{QStringLiteral("成功"), DefaultOrderTitles(), {}};

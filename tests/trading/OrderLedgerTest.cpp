@@ -87,6 +87,9 @@ TEST(OrderLedgerTest, NumbersOfTheFirstCounterBecomeWordsAndItsReportsAreTotals)
             report.arg(QString::fromLatin1(state)).arg(no).arg(dealt).arg(QString::fromLatin1(time)),
             60 * Minute);  // long after the order, which its time identifies
     };
+    // Just before the list was requested, which may lack the deal.
+    EXPECT_TRUE(desk.Report(report.arg(QLatin1Char('p')).arg(7).arg(1).arg(QStringLiteral("093001")), 50));
+    EXPECT_EQ(desk.Shown(), QStringLiteral("部成1/0"));
     EXPECT_TRUE(tell("p", 7, 2, "093001"));
     EXPECT_TRUE(tell("p", 7, 2, "093001"));
     EXPECT_EQ(desk.Shown(), QStringLiteral("部成2/0"));
@@ -232,6 +235,7 @@ TEST(OrderLedgerTest, ANumberThatBeginsAnewIsAnotherOrder) {
         EXPECT_TRUE(list(u"已成", 5, "13:00:00", Later + 2000));
         EXPECT_EQ(desk.Ledger.Count(), 2);
         EXPECT_EQ(desk.Ledger.Get(old).Dealt, isTimed ? 0 : 5);
+        EXPECT_FALSE(desk.Ledger.Get(old).CanCancel()) << "a cancel would mean the new order";
         EXPECT_EQ(desk.Ledger.Get(TLedgerId(1)).Dealt, 5);
     }
 }

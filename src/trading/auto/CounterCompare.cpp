@@ -39,7 +39,7 @@ TCounterCompare::TCounterCompare(IAutoPort& port, TOrderLedger& ledger, TAutoTab
 bool TCounterCompare::TakeReport(const TOrderReport& report, qint64 arrivedAt) {
     const bool isSure = ledger_.TakeReport(report, arrivedAt, port_.Now());
     // After a closing deal the lists are needed, as the position may have been larger than known.
-    return isSure && (report.Dealt.value_or(0) == 0 || report.OpenClose == EOpenClose::Open);
+    return isSure && (report.Dealt == 0 || report.OpenClose == EOpenClose::Open);
 }
 
 bool TCounterCompare::TakeLists(const QString& account, const TCounterLists& lists) {
