@@ -18,7 +18,8 @@ const QString ReportedWord = QStringLiteral("已报"), PartDealtWord = QStringLi
 /// Milliseconds by which a report may arrive later than a list that contains it already, as it has another
 /// connection.
 constexpr qint64 SlowestReport = 500;
-constexpr qint64 LongestQuery = 60000;
+/// Milliseconds for which a list is awaited that counts a reported deal.
+constexpr qint64 UncountedLifetime = 60000;
 
 /// The account as lists show it: except for the first kind of counter, leading zeros are dropped.
 QString ShownAccount(ECounterType type, const QString& account) {
@@ -58,8 +59,8 @@ QStringList CellsOf(ECounterType type, const TPlacedOrder& order, QTime time) {
             none};
 }
 
-/// The order's dealt quantity after the report, if its deal hasn't been counted yet. The last report with a
-/// total may contain its own deal alone, but 已成 always means the whole order there.
+/// The order's dealt quantity after the report, if its deal hasn't been counted yet. Reports with totals say
+/// 已成 only when the whole order is dealt, though this last one may contain its own deal alone.
 int DealtAfter(const TLedgerOrder& order, const TOrderReport& report) {
     const bool isWhole = ReadOrderState(report.State) == EOrderState::Dealt;
     const int dealt = report.IsOneDeal ? order.Dealt + report.Dealt : isWhole ? order.Quantity : report.Dealt;
@@ -119,11 +120,12 @@ void TOrderLedger::NoteCancel(const TOrderIdentity& order, qint64 clock) {
 
 bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, const QDateTime& now) {
     const int place = FindAccount(accounts_, report.Account);
-    if (place < 0) return place == -1 && !report.Account.isEmpty();  // another user's
+    if (place == -1 && !report.Account.isEmpty()) return true;  // another user's
+    if (place < 0) return false;                                // the lists have to tell whose
     const QString& account = accounts_[place];
     const TLedgerId id = FindReported(account, report, arrivedAt);
     if (id != TLedgerId::None) NotePrice(At(id), report);
-    if (id == TLedgerId::None || ListedAt(account) < doubtedAt_) {  // the list has to tell which order it is
+    if (id == TLedgerId::None || ListedAt(account) < reportsLostAt_) {  // a list has to tell which it is
         if (report.Dealt > 0) unread_[NumberOf(account, report.OrderNo)] = arrivedAt;
         return false;
     }
@@ -172,7 +174,7 @@ void TOrderLedger::ApplyReport(TLedgerId id, const TOrderReport& report, int dea
     TLedgerOrder& order = At(id);
     const int more = dealt - order.Dealt;
     if (more > 0) {
-        const double price = ReadPrice(report.DealPrice);
+        const double price = ReadPrice(report.DealPrice);  // a total comes with the average price
         SetDealt(id, dealt, dealt == report.Dealt ? price : (order.Turnover + more * price) / dealt,
                  arrivedAt, now);
         reported_.insert({id, report.Dealt, report.DealPrice});
@@ -184,7 +186,7 @@ void TOrderLedger::ApplyReport(TLedgerId id, const TOrderReport& report, int dea
     const EOrderState state = ReadOrderState(report.State);
     if (state == EOrderState::Cancelled || state == EOrderState::PartCancelled)
         order.CancelRest(report.State);
-    else if (state == EOrderState::Dealt && order.Dealt < order.Quantity)  // every single deal is 已成
+    else if (state == EOrderState::Dealt && order.Dealt < order.Quantity)  // said of each single deal
         order.SetState(EOrderState::PartDealt, PartDealtWord);
     else if (state > std::min(order.State, EOrderState::Reported))  // a late 已报 changes nothing
         order.SetState(state, report.State);
@@ -239,7 +241,7 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
     listed.insert(listed.begin(), newer.begin(), newer.end());
     list = {askedAt, std::move(listed), std::move(lacked)};
 
-    unread_.removeIf([askedAt](const auto& deal) { return deal.value() + LongestQuery < askedAt; });
+    unread_.removeIf([askedAt](const auto& deal) { return deal.value() + UncountedLifetime < askedAt; });
     return isSure && std::ranges::none_of(unread_.keys(),
                                           [&](const TNumber& number) { return number.first == account; });
 }

@@ -33,7 +33,8 @@ struct TLedgerOrder : TOrderIdentity {
     int Dealt = 0, Cancelled = 0;
     EOrderState State = EOrderState::Unknown;
     double Turnover = 0, FirstPrice = 0;  // of its deals
-    // Of all reports that name a single deal, even if a list had counted it before. Lists may lack its price.
+    // Of all reports that name a single deal, for the average price, which lists may lack. Includes deals
+    // that a list had counted before, and repeated reports.
     int ToldQuantity = 0;
     double ToldTurnover = 0;
     QDateTime FirstDealAt = {}, LastDealAt = {};
@@ -108,15 +109,15 @@ public:
     /// Notes that the counter has accepted a cancel for the order.
     void NoteCancel(const TOrderIdentity& order, qint64 clock);
     /// To be called when reports may be missing. No report counts then until the next list.
-    void Doubt(qint64 now) { doubtedAt_ = now; }
+    void Doubt(qint64 now) { reportsLostAt_ = now; }
 
     const TLedgerOrder& Get(TLedgerId id) const { return orders_[size_t(id)]; }
     int Count() const { return int(orders_.size()); }
     /// The orders of each account in the sequence of the counter's list. Those placed since that was
     /// requested come first.
     std::vector<TLedgerId> GetListed() const { return Collect(&TList::Orders); }
-    /// Working orders that the newest list lacks. They may be back in the next one, as a single list may be
-    /// wrong.
+    /// Working orders that only the newest list lacks. They may be back in the next one, as a single list may
+    /// be wrong.
     std::vector<TLedgerId> GetLacked() const { return Collect(&TList::Lacked); }
     /// Whether the order's trading day has ended, and no list has contained it since. It doesn't count as
     /// ended, since only the counter can say that, but it doesn't take up a position any more.
@@ -183,7 +184,7 @@ private:
     QHash<TNumber, std::vector<TLedgerId>> numbers_;  // the newest last
     QHash<QString, TList> lists_;
     QHash<QString, qint64> dealtAt_;
-    qint64 doubtedAt_ = 0;
+    qint64 reportsLostAt_ = 0;
     std::deque<TCounted> counted_;
     /// Reported deals with quantity and price. Another report with the same values may repeat one of them.
     std::set<std::tuple<TLedgerId, int, QString>> reported_;
