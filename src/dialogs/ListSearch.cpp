@@ -45,6 +45,7 @@ void ChooseWhole(QWidget& widget, const QModelIndex& first, const QString& typed
 }  // namespace
 
 void TListSearch::Follow(QWidget& widget, const QKeyEvent& press) {
+    if (widget.windowType() == Qt::Popup) return;  // suggestions for a field, which gets the keys itself
     const QString sign = press.text();
     if (sign.isEmpty()) return;  // Shift, before a capital letter
     const bool isSame = std::exchange(list_, &widget) == &widget;

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDateTimeEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -239,6 +240,19 @@ TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
         type(box, typed);
         EXPECT_EQ(box.currentText(), QString::fromLatin1(typed).toUpper());
     }
+}
+
+TEST(InputRules, SuggestionsLeaveWhatIsTypedAsItIs) {
+    QLineEdit field;
+    QCompleter suggestions({QStringLiteral("work"), QStringLiteral("workshop")});
+    field.setCompleter(&suggestions);
+    field.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&field));
+    for (const char sign : std::string("work/a")) {
+        QWidget* const popup = QApplication::activePopupWidget();
+        QTest::keyClick(popup ? popup : &field, sign);
+    }
+    EXPECT_EQ(field.text(), QStringLiteral("work/a"));
 }
 
 TEST(InputRules, ANumberTypedOverAnOpenListIsTheNumber) {
