@@ -205,10 +205,15 @@ void TKTradeWin::ReferToIndicator() {
     foundation::TZBManager& catalogue = foundation::KLineIndicators();
     QString text;
     if (!InsertFormula(catalogue.GetRoot(), text, this)) return;
-    model_.Reference = text.section(u';', 0, 0);
+    const QString name = text.section(u';', 0, 0);
+    const QDomElement entry = catalogue.FindByName(name);
+    const auto indicator = entry.isNull() ? formula::TIndicator() : formula::ReadIndicator(entry);
+    if (!formula::SeriesParams(indicator).isEmpty())
+        return foundation::GetDialogs().ShowMessage(
+            QStringLiteral("指标 %1 使用其它合约的数据，交易模型不能引用它。").arg(name));
+    model_.Reference = name;
     model_.ReferenceFormula = text.section(u'\n', 1);
-    const QDomElement entry = catalogue.FindByName(model_.Reference);
-    model_.Params = entry.isNull() ? QStringList() : formula::NumberParams(formula::ReadIndicator(entry));
+    model_.Params = formula::NumberParams(indicator);
     ShowReferences();
 }
 
