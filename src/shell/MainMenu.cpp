@@ -93,7 +93,10 @@ void TMainMenu::FillStyles(QMenu* menu) {
     TDesktop* desktop = mainForm_.GetWorkspace().GetActive();
     for (const QString& style : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
         QAction* action = menu->addAction(Caption(style), desktop, [desktop, style] {
-            if (style != desktop->GetStyle()) desktop->SetStyle(style);  // else the user's colours would go
+            if (style == desktop->GetStyle()) return;  // choosing it again would reset the user's colours
+            if (foundation::GetDialogs().AskBeforeDestroying(QStringLiteral(
+                    "新风格会替换报价表的颜色和字体。您自己修改过的，换回原来的风格也不会恢复。确定么？")))
+                desktop->SetStyle(style);
         });
         action->setCheckable(true);
         action->setChecked(style == desktop->GetStyle());

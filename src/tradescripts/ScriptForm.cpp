@@ -123,8 +123,10 @@ bool TScript_Form::Load(const QString& path) {
 }
 
 bool TScript_Form::MayLoseText() {
-    return !editor_->IsModified() ||
-           foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("脚本已经修改，是否放弃修改？"));
+    if (!editor_->IsModified() && !isRestored_) return true;
+    return foundation::GetDialogs().AskBeforeDestroying(
+        editor_->IsModified() ? QStringLiteral("脚本已经修改，是否放弃修改？")
+                              : QStringLiteral("已恢复的修改还没有保存，是否放弃这些修改？"));
 }
 
 bool TScript_Form::IsChangedElsewhere() const {
@@ -168,7 +170,7 @@ void TScript_Form::TakeDraft() {
     QString draft, error;
     if (!QFileInfo::exists(DraftPath())) return;
     if (!ReadSource(DraftPath(), draft, error)) return Memo1->appendPlainText(error);
-    hasDraft_ = true;
+    hasDraft_ = isRestored_ = true;
     // A newer source comes from another program. So saving the older changes over it needs a question.
     if (QFileInfo(DraftPath()).lastModified() < QFileInfo(path_).lastModified()) onDisk_.clear();
     editor_->ReplaceText(draft);
@@ -178,7 +180,11 @@ void TScript_Form::TakeDraft() {
 
 void TScript_Form::KeepDraft() {
     QString error;
-    if (!editor_->IsModified()) return DropDraft();
+    if (!editor_->IsModified()) {
+        // The user may undo the restored changes only to see the text before them.
+        if (!isRestored_) DropDraft();
+        return;
+    }
     if (WriteSource(DraftPath(), editor_->GetText(), error))
         hasDraft_ = true;
     else
@@ -187,12 +193,14 @@ void TScript_Form::KeepDraft() {
 
 void TScript_Form::DropDraft() {
     draftWait_.stop();
+    isRestored_ = false;
     if (std::exchange(hasDraft_, false)) QFile::remove(DraftPath());
 }
 
 void TScript_Form::reject() {
     if (!MayLoseText()) return;
     editor_->SetSaved();
+    DropDraft();
     TFormVSkin::reject();
 }
 

@@ -45,9 +45,10 @@ private:
     void Button_saveClick();
     void Button_compileClick();
 
-    QString path_, onDisk_;  // `onDisk_`: the text as this window last read or wrote it
-    bool hasDraft_ = false;  // there is a file with changes of this text
-    QString lossQuestion_;   // names a newer program that compiling would replace
+    QString path_, onDisk_;    // `onDisk_`: the text as this window last read or wrote it
+    bool hasDraft_ = false;    // there is a file with changes of this text
+    bool isRestored_ = false;  // its changes are from an earlier window, and neither saved nor given up yet
+    QString lossQuestion_;     // names a newer program that compiling would replace
     QStringList compiled_, outdated_;
     std::optional<QString> checked_;  // text that compiles, and becomes the program once it is saved
     QTimer draftWait_;

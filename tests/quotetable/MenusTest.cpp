@@ -489,7 +489,7 @@ TEST_F(MenusTest, LayoutsOfTheUserAreStored) {
 TEST_F(MenusTest, CategoriesMakeATree) {
     TZorvanPriceManager& page = Open(QStringLiteral("沪市=1"), 30);
     const auto edit = [&](bool ok) {
-        WhenModal([ok](QWidget& window) {
+        WhenModal([this, ok](QWidget& window) {
             auto* tree = window.findChild<TCategoryTree*>();
             Press(window, "初始树形结构");
             ASSERT_EQ(tree->topLevelItemCount(), 2);
@@ -506,7 +506,11 @@ TEST_F(MenusTest, CategoriesMakeATree) {
             EXPECT_EQ(tree->topLevelItemCount(), 0);
             markets->setCurrentItem(edited);
             EXPECT_EQ(tree->topLevelItemCount(), 1);
-            if (ok) PressOk(window);
+            if (ok) return PressOk(window);
+            dialogs_.Answer = false;
+            window.close();
+            EXPECT_TRUE(window.isVisible()) << "asks before the tree is lost";
+            dialogs_.Answer = true;
         });
         Run(page, CodeDisplayCommand);
     };

@@ -4,7 +4,9 @@
 
 #include "editors/CodeEditor.h"
 #include "PageFixture.h"
+#include "quotetable/dialogs/MarketSelection.h"
 #include "quotetable/dialogs/SpreadMembers.h"
+#include "quotetable/files/MarketFiles.h"
 #include "quotetable/menus/SectorCommands.h"
 #include "spreads/QYManager.h"
 #include "support/InputMethod.h"
@@ -95,7 +97,14 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
     TMarketInfo& sector = *page_.Model().Markets().FindMarketRecord(CommonSector, QStringLiteral("自选"));
     sector.Types.Codes = sector.Codes;
     sector.Types.RootMarkets = {{0, false, 1}};
-    const QString other = QStringLiteral("另一个");
+    const QString other = QStringLiteral("另一个"), closed = QStringLiteral("没有打开");
+    TMarketInfo copy;  // a sector that only another desktop shows
+    copy.Name = closed;
+    copy.Id = CommonSector;
+    copy.Codes = sector.Codes;
+    copy.TitleModes = sector.TitleModes;
+    WriteFile(SectorFolder(page_.Model()).mid(Path({}).size()) + closed + QStringLiteral(".BK2"),
+              WriteMarketFile(copy));
     Edit([&](QWidget& editor) {
         auto* tree = editor.findChild<QTreeWidget*>();
         EnterName(other);
@@ -104,6 +113,7 @@ TEST_F(SpreadEditorTest, WhatIsSavedIsQuotedAtOnceAndFollowsItsName) {
     });
     EXPECT_EQ(Spreads(), spreads::SpreadCode(other).Code.toStdString());
     EXPECT_EQ(Texts(sector.Types.Codes), Spreads());
+    EXPECT_EQ(SectorCodes(CommonSector, closed), Spreads());
     EXPECT_EQ(Rows(page_.Grid()), Spreads());
 
     Edit([](QWidget& editor) { Click(editor, QStringLiteral("－")); });

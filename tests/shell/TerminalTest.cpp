@@ -470,6 +470,26 @@ TEST_F(TTerminalTest, AWindowOfTheMenuOpensOnce) {
     EXPECT_EQ(Main().findChildren<TfrmNetLog*>().size(), 1);
 }
 
+TEST_F(TTerminalTest, AnotherStyleReplacesTheUsersColoursOnlyIfHeAgrees) {
+    const QString styles[] = {QStringLiteral("a"), QStringLiteral("b")};
+    for (const QString& style : styles)
+        Write(QStringLiteral("NewPages_Css/%1/x.xml").arg(style), {});
+    Login();
+    const auto choose = [this](const QString& style) {
+        for (QMenu* menu : Main().findChild<TMainMenu*>()->findChildren<QMenu*>()) {
+            Q_EMIT menu->aboutToShow();
+            for (QAction* action : menu->actions())
+                if (action->text() == style) action->trigger();
+        }
+        return Fake(Table).Style;
+    };
+    EXPECT_EQ(choose(styles[0]), styles[0]);
+    for (const bool answer : {false, true}) {
+        dialogs_.Answer = answer;
+        EXPECT_EQ(choose(styles[1]), styles[answer]);
+    }
+}
+
 TEST_F(TTerminalTest, ANewDivisionKeepsWhatThePagesHold) {
     Login();
     Fake(Table).Setting = QStringLiteral("first");

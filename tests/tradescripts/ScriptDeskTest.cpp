@@ -376,6 +376,18 @@ TEST_F(ScriptDeskTest, UnsavedTextOutlivesAnEndThatNobodyAnnounces) {
     EXPECT_TRUE(WaitFor([&] { return platform::ReadWholeFile(draft) == "unsaved"; }));
     text.Undo();
     EXPECT_TRUE(WaitFor([&] { return !QFile::exists(draft); }));
+
+    // Undoing restored changes only shows the text before them.
+    ASSERT_TRUE(tradescripts::WriteSource(draft, QStringLiteral("unsaved"), error));
+    tradescripts::TScript_Form next(source, nullptr);
+    next.findChild<editors::TCodeEditor*>()->Undo();
+    next.done(0);  // as when the system ends the program
+    EXPECT_TRUE(QFile::exists(draft));
+    for (const bool answer : {false, true}) {
+        Answers.Answer = answer;
+        next.reject();
+        EXPECT_EQ(QFile::exists(draft), !answer);
+    }
 }
 
 #ifdef Q_OS_UNIX

@@ -38,6 +38,12 @@ public:
 
     QString GetCellText() const { return TCalcFormula::Framed(editor_->GetText()); }
 
+    void reject() override {
+        if (!editor_->IsModified() ||
+            foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("公式已经修改，是否放弃修改？")))
+            TOkCancelForm::reject();
+    }
+
 protected:
     void OkClick() override {
         if (IsGood() ||

@@ -54,6 +54,12 @@ public:
     std::map<TMarketHandle, TMarketTypeInfo> Trees;
     std::vector<int> FreshTrees;  // as `KeepTreeFresh`
 
+    void reject() override {
+        if ((!isEdited_ && Trees.empty()) ||
+            foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("树形结构已经修改，是否放弃修改？")))
+            TOkCancelForm::reject();
+    }
+
 protected:
     void OkClick() override {
         if (!CheckBox_RunSPShow->isChecked() || TreeView_SPShow->topLevelItemCount() > 0) {

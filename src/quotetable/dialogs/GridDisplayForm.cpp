@@ -206,9 +206,7 @@ private:
         auto* restore = new QPushButton(PriceText(cUnitGridOptionButton1Caption));
         auto* save = new QPushButton(PriceText(cUnitGridOptionButton2Caption));
         connect(restore, &QPushButton::clicked, this, [this] {
-            if (!foundation::GetDialogs().AskBeforeDestroying(
-                    QStringLiteral("现在的颜色、字体和其它设置会被替换。确定么？")))
-                return;
+            if (!AskToLoadDefaultLook()) return;
             Change([this](TGridSettings& to) {
                 LoadGridOptions(platform::TIniFile(grid_.Model().GetSettingsFile()), to);
                 // The file doesn't have these settings.
@@ -250,6 +248,11 @@ private:
 };
 
 }  // namespace
+
+bool AskToLoadDefaultLook() {
+    return foundation::GetDialogs().AskBeforeDestroying(
+        QStringLiteral("现在的颜色、字体和其它设置会被替换。确定么？"));
+}
 
 void ShowGridDisplayPropertyForm(TPriceGrid& grid) {
     TGridDisplayPropertyForm(grid).exec();

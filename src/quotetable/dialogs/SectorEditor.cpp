@@ -71,6 +71,12 @@ public:
         return index < 0 ? nullptr : &Sectors[size_t(index)];
     }
 
+    void reject() override {
+        if (!isChanged_ ||
+            foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("板块已经修改，是否放弃修改？")))
+            TOkCancelForm::reject();
+    }
+
 protected:
     void OkClick() override {
         QStringList names;

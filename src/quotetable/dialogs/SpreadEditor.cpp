@@ -18,6 +18,7 @@
 #include "foundation/Files.h"
 #include "platform/Paths.h"
 #include "quotetable/dialogs/CodePicker.h"
+#include "quotetable/dialogs/MarketSelection.h"
 #include "quotetable/dialogs/SpreadInfo.h"
 #include "quotetable/dialogs/SpreadMembers.h"
 #include "quotetable/export/XmlNames.h"
@@ -519,6 +520,9 @@ void TFrmTLEdit::FileChanged() {
 void TFrmTLEdit::MovePlaces(const QString& oldName, const QString& name) {
     const TPriceCode before{spreads::SpreadCode(oldName), 0}, now{spreads::SpreadCode(name), 0};
     if (now == before) return;  // different names may have the same code
+    // Loads the sectors that no open page shows.
+    for (const TMarketChoice& sector : BuildMarketSelection(model_, SectorFolder(model_), true, false))
+        model_.Markets().FindMarketRecord(sector.Id, sector.Name);
     for (const auto& market : model_.Markets().GetMarkets()) {
         if (!market->IsSector()) continue;
         if (const int place = IndexOfPriceCode(before, market->Codes); place >= 0) {

@@ -34,6 +34,12 @@ public:
 
     QString CurrentMode() const { return Modes[size_t(pages_->currentIndex())].Name; }
 
+    void reject() override {
+        if ((!IsEdited && ArbitrageCaptions.isEmpty()) ||
+            foundation::GetDialogs().AskBeforeDestroying(QStringLiteral("抬头已经修改，是否放弃修改？")))
+            TOkCancelForm::reject();
+    }
+
 private:
     void BuildTop();
     void BuildBottom();

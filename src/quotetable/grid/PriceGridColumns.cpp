@@ -239,7 +239,8 @@ void TPriceGrid::LoadTitleStyle() {
         return;
     }
     if (!foundation::GetDialogs().AskBeforeDestroying(
-            QStringLiteral("导入的样式会替换抬头[%1]的各列，确定要导入么？").arg(titleMode_)))
+            QStringLiteral("导入的样式会替换抬头[%1]的各列，以及报价表的颜色和字体，确定要导入么？")
+                .arg(titleMode_)))
         return;
     SetSettings(settings);
     const auto replace = [&](TTitleLayout& layout) {

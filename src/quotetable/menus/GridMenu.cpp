@@ -258,6 +258,7 @@ void TGridMenu::RunLookCommand(int command) {
     TAutoScroll scroll = group_.GetAutoScroll();
     switch (command) {
         case LoadLookCommand: {
+            if (!AskToLoadDefaultLook()) return;
             TGridSettings settings = grid_.GetSettings();
             LoadGridOptions(platform::TIniFile(model.GetSettingsFile()), settings);
             return grid_.SetSettings(settings);
