@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 #include <QHeaderView>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableWidget>
@@ -55,8 +56,10 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
 
     auto* orders = new QHBoxLayout;
     orders->setSpacing(theme::Spacing);
-    for (QWidget* control : std::initializer_list<QWidget*>{btn1, btn2, edt1})
-        orders->addWidget(control, 1);
+    orders->addWidget(btn1, 1);
+    orders->addWidget(btn2, 1);
+    orders->addWidget(new QLabel(QStringLiteral("价格")));
+    orders->addWidget(edt1, 1);
     auto* others = new QHBoxLayout;
     others->setSpacing(theme::Spacing);
     others->addWidget(BitBtn1);

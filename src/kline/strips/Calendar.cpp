@@ -18,7 +18,10 @@ void ShowCalendar(TXBaseGaphic& chart, std::function<void(const QDate&)> chosen)
     calendar->setLocale(QLocale(QLocale::Chinese, QLocale::China));
     const quint32 newest = bars.BarTime(0);
     if (newest != 0) calendar->setMaximumDate(foundation::FromSec1900(newest).date());
-    const int bar = std::max(chart.Chart.FirstBar + chart.Chart.CursorBar, 0);
+    const int nearest = chart.Chart.NewestOffset();  // the mouse may be beside the bars
+    const int offset =
+        std::clamp(chart.Chart.CursorBar, nearest, std::max(nearest, chart.Chart.OldestOffset()));
+    const int bar = std::max(chart.Chart.FirstBar + offset, 0);
     if (const quint32 time = bars.BarTime(bar))
         calendar->setSelectedDate(foundation::FromSec1900(time).date());
     (new QVBoxLayout(popup))->addWidget(calendar);
