@@ -237,6 +237,18 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     orders.ApplyReport(*ParseOrderReport(QStringLiteral("委托号:14, [成交回报]a,b,c,价格:100,手数:5&x")));
     EXPECT_EQ(shown(orders), QStringLiteral("14已成"));
 
+    // A cancelled order stays in its place, so that the next one doesn't move under the mouse.
+    const QString third = QStringLiteral("已报;13;5");
+    orders.Load(list({third, second, first}), orders.GetChange());
+    for (const char* cancelled : {"12", "11"})
+        orders.SetCancelled(QLatin1String(cancelled));
+    for (int times = 0; times < 2; ++times) {
+        orders.Load(list({third}), orders.GetChange(), true);
+        EXPECT_EQ(shown(orders), QStringLiteral("13已报 12已撤 11已撤"));
+    }
+    orders.Load(list({third}), orders.GetChange());
+    EXPECT_EQ(shown(orders), QStringLiteral("13已报"));
+
     // Order numbers start again: the answer to today's order 12 arrives while yesterday's is still listed.
     const trading::TOrderIdentity yesterdays{QStringLiteral("12"), {}, QStringLiteral("rb05"), EBuySell::Buy,
                                              EOpenClose::Open,     5};

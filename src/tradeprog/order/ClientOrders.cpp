@@ -50,24 +50,35 @@ trading::TOrderIdentity ReadIdentity(const QStringList& titles, const QStringLis
             trading::ParseOrderTime(cell(u"委托时间"))};
 }
 
-bool TClientOrders::Load(TClientTable table, int asked) {
+bool TClientOrders::Load(TClientTable table, int asked, bool keepsEnded) {
     const TClientOrders before = std::exchange(*this, {});
     table_ = std::move(table);
     if (table_.Titles.isEmpty()) table_.Titles = before.table_.Titles;
     change_ = before.change_;
     reports_ = before.reports_;
     TidyOrders(table_);
-    for (int old = int(before.table_.Rows.size()) - 1; old >= 0; --old) {
+    QSet<QString> listed;
+    for (int row = 0; row < int(table_.Rows.size()); ++row)
+        listed += trading::WithoutZeros(OrderNo(row));
+    const int count = int(before.table_.Rows.size());
+    for (int old = count - 1; old >= 0; --old) {
         const QString number = before.OrderNo(old);
         const int changed = before.changed_.value(number);
-        if (changed <= asked) continue;
+        const bool isNewer = changed > asked;
+        const bool isKept =
+            keepsEnded && !listed.contains(trading::WithoutZeros(number)) && before.HasEnded(old);
+        if (!isNewer && !isKept) continue;
         int row = Find(number);
         if (row < 0) {
-            table_.Rows.insert(table_.Rows.begin(), QStringList(table_.Titles.size(), Unknown));
-            row = 0;
+            // The row stays above the next older one.
+            for (int older = old + 1; row < 0 && older < count; ++older)
+                row = Find(before.OrderNo(older));
+            if (row < 0) row = isNewer ? 0 : int(table_.Rows.size());
+            table_.Rows.insert(table_.Rows.begin() + row, QStringList(table_.Titles.size(), Unknown));
         }
         for (const QString& title : before.table_.Titles)
             if (const QString text = before.Cell(old, title); text != Unknown) Set(row, title, text);
+        if (!isNewer) continue;
         changed_[number] = changed;
         if (before.placed_.contains(number)) placed_.insert(number);
         if (before.cancelling_.contains(number)) cancelling_.insert(number);

@@ -19,8 +19,10 @@ public:
     /// Counts the changes. A list from the server lacks those that were made after it was requested.
     int GetChange() const { return change_; }
     /// Takes over the server's list, requested when `GetChange` was `asked`. Orders that have changed since
-    /// then stay as they are; the function then returns false, and a newer list is needed.
-    bool Load(TClientTable table, int asked);
+    /// then stay as they are; the function then returns false, and a newer list is needed. `keepsEnded`:
+    /// orders that have ended stay in their places even if the server doesn't list them any more. Otherwise
+    /// the next row would move under the mouse of a user who cancels one order after the other.
+    bool Load(TClientTable table, int asked, bool keepsEnded = false);
     /// Adds an accepted order on top, unless the server's list had it already. An old order with the same
     /// number is removed.
     void AddPlaced(const TOrderDraft& order, const QString& orderNo, QTime time);

@@ -35,7 +35,7 @@ QString Describe(const TOrderDraft& order) {
 TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings)
     : server_(server), logon_(std::move(logon)), requests_(server, logon_), settings_(std::move(settings)) {
     queryLater_.setSingleShot(true);
-    connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::QueryOrders);
+    connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::LoadOrders);
     codesLater_.setSingleShot(true);
     codesLater_.setInterval(CodesRetryTime);
     connect(&codesLater_, &QTimer::timeout, this, &TOrderDesk::LoadCodes);
@@ -154,6 +154,7 @@ void TOrderDesk::GoOn(bool wasLost) {
 
 void TOrderDesk::BeginDay() {
     orders_.ForgetReports();
+    keepsEnded_ = false;
     Renew();
     Q_EMIT DayBegun();
 }
@@ -249,6 +250,11 @@ void TOrderDesk::QueryQuote(const QString& typed) {
 }
 
 void TOrderDesk::QueryOrders() {
+    keepsEnded_ = false;
+    LoadOrders();
+}
+
+void TOrderDesk::LoadOrders() {
     Query(this, OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
           [this, asked = orders_.GetChange()](const TServerAnswer& answer) {
               TClientTable table = answer.IsAnswered() && !trading::NamesFault(answer.Text)
@@ -260,7 +266,7 @@ void TOrderDesk::QueryOrders() {
                   QueryOrdersSoon(answer.IsAnswered() ? RefusedRetryTime : RetryTime);
                   return;
               }
-              const bool isNew = orders_.Load(std::move(table), asked);
+              const bool isNew = orders_.Load(std::move(table), asked, std::exchange(keepsEnded_, true));
               ordersListedAt_ = foundation::BeijingNow();
               Q_EMIT OrdersChanged();
               QueryOrdersSoon(isNew ? ListRenewal : SettleTime);

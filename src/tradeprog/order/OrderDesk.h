@@ -70,6 +70,7 @@ public:
 
     void LoadCodes();
     void QueryQuote(const QString& code);
+    /// Loads the list of orders for the user. Those that have ended leave it now, if the options say so.
     void QueryOrders();
     /// Asks how much of the order's code could be ordered at the last price, or at its limit before the first
     /// deal of the day.
@@ -179,6 +180,7 @@ private:
     void SendNextOrder();
     void FinishOrder(const TOutgoing& outgoing, const TServerAnswer& answer);
     void TellUser(const TOrderDraft& order, const TOrderResult& result) const;
+    void LoadOrders();
     void QueryOrdersSoon(int milliseconds = SettleTime);
 
     TTradeServer& server_;
@@ -197,6 +199,7 @@ private:
     QTimer look_;                 // calls `NoteHoldUp`
     QHash<QString, int> pushed_;  // number of quotes, by code
     TClientOrders orders_;
+    bool keepsEnded_ = false;  // see `TClientOrders::Load`
     QHash<QString, QList<TDeliver>> cancels_;
     QList<TOutgoing> outgoing_;
     std::optional<TOrderDraft> sending_;
