@@ -88,7 +88,8 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     before.Obstacle = now.Obstacle;
     told.Since = 0;
     const bool isOver = now.Left == 0 && now.Late == 0;
-    if (now.Left == left && now.Late < late && !isOver && !isOtherwise) return;  // the rest follows
+    const bool isOnTheWay = now.Left == left && now.Late < late && now.Obstacle.isEmpty();
+    if (isOnTheWay && !isOver && !isOtherwise) return;  // the rest follows
 
     QString text = NameOf(now);
     if (now.Left > 0) {
