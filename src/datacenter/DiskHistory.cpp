@@ -2,6 +2,8 @@
 
 #include <QDir>
 
+#include <algorithm>
+
 #include "foundation/Files.h"
 #include "foundation/Log.h"
 #include "platform/Paths.h"
@@ -35,8 +37,10 @@ bool Take(QByteArrayView bytes, std::vector<TRecord>& out) {
 std::optional<THisData> LoadDiskHistory(const TDataID& id, foundation::TSec1900 day) {
     const QString path = FilePath(id, day);
     if (path.isEmpty()) return std::nullopt;
-    const QByteArray bytes = platform::ReadWholeFile(path);
-    return bytes.isEmpty() ? std::nullopt : ReadHistory(id.Kind, 0, bytes);
+    std::optional<THisData> data = ReadHistory(id.Kind, 0, platform::ReadWholeFile(path));
+    // The first record is a header. If there are no others, the server may not have had the day's data yet.
+    if (data && std::max(data->Ticks.size(), data->Minutes.size()) <= 1) return std::nullopt;
+    return data;
 }
 
 void SaveDiskHistory(const TDataID& id, foundation::TSec1900 day, const QByteArray& records) {

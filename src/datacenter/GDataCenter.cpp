@@ -360,10 +360,22 @@ void TGDataCenter::QuotesUpdated() {
 }
 
 bool TGDataCenter::TakeChanges(const TQuoteSession& session, QByteArrayView groups) {
+    lacksQuotes_ = LinkOf(session).Live.size() < session.SubscribedCount();
     return feed_.Apply(session.Kind(), groups);
 }
 
+void TGDataCenter::RequestMissingQuote(const TQuoteCode& code) {
+    constexpr int Pause = 5000;
+    TQuoteSession* session = FindSession(codes_.GetServerType(code));
+    if (!session || !session->IsReady()) return;
+    TLink& link = LinkOf(*session);
+    if (link.Live.contains(code) || !subscribed_.contains(code) || !link.Pause.hasExpired()) return;
+    link.Pause.setRemainingTime(Pause);
+    session->SendSubscription();
+}
+
 void TGDataCenter::DeliverChange(const TDailyHQ& change) {
+    if (lacksQuotes_) RequestMissingQuote(change.Code);
     Tell([&](IMarketDataListener& listener) { listener.OnRealHQ(change); });
     for (const TQuoteCode& spread : SpreadsOf(codes_, change.Code)) {
         if (!codes_.TLDataIntf) return;  // a listener may have ended the program

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QPointer>
 #include <QSet>
 #include <QTimer>
@@ -62,6 +63,7 @@ private:
         const TQuoteSession* Session = nullptr;  // whose subscription counts; null if none is ready
         QSet<TQuoteCode> Live;                   // subscribed codes whose present quote has arrived
         foundation::TSec1900 LostAt = 0;         // last server time of the lost session
+        QDeadlineTimer Pause;                    // until missing quotes may be requested again
     };
 
     /// An answer from the disk or from the user's spreads, without a request to a server.
@@ -96,6 +98,9 @@ private:
     void ReloadCodeTables();
     void SendSubscriptions();
     void DeliverChange(const TDailyHQ& change);
+    /// Repeats the subscription if the code isn't live although its changes arrive: the server's answer
+    /// lacked its quote. The changes alone don't make it live, as the other fields may be old.
+    void RequestMissingQuote(const TQuoteCode& code);
     void DeliverHistory(const TServerRequest& request, THisData data);
     TServerRequest MakeRequest(QObject* requester, const TDataID& id, const THisRequest& request,
                                qint32 start);
@@ -133,9 +138,10 @@ private:
     platform::TStallDetector stalls_;
     bool tablesChanged_ = false;
     bool connected_ = false;
-    quint64 turns_ = 0;       // number of the user's latest action; see `TakeTurn`
-    bool isActing_ = false;   // until the present event has been handled
-    bool isTelling_ = false;  // while the listener is being called
+    bool lacksQuotes_ = false;  // whether some codes of the server that is pushing aren't live
+    quint64 turns_ = 0;         // number of the user's latest action; see `TakeTurn`
+    bool isActing_ = false;     // until the present event has been handled
+    bool isTelling_ = false;    // while the listener is being called
 };
 
 }  // namespace datacenter

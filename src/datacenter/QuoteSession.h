@@ -60,6 +60,9 @@ public:
     void LoadQuotes();
     /// Sets the codes whose changes the server sends. They are sent again after every reconnection.
     void Subscribe(std::vector<quint16> localIndexes);
+    /// Sends the present codes again. The answer has the quotes of all of them.
+    void SendSubscription();
+    qsizetype SubscribedCount() const { return std::ssize(subscribed_); }
     void Request(const TServerRequest& request) { requests_.Add(request); }
 
     EServerKind Kind() const { return kind_; }
@@ -87,7 +90,6 @@ private:
     void HandleLoss(const QString& reason);
     std::optional<QByteArray> Encode(const TServerRequest& request);
     bool HandleAnswer(const TServerRequest& request, QByteArrayView answer);
-    void SendSubscription();
 
     const EServerKind kind_;
     const TQuoteServerAddress address_;

@@ -135,6 +135,8 @@ void TBarFeed::TakeHistory(const datacenter::THisEventParam& answer) {
     const bool isNewest = isTicks ? question_.Start() == -1 : question_.Request().From == -1;
     available_ = std::max(isNewest ? data->Position : data->Position - records, 0);
     hasOlder_ = records > 0 && (isTicks || available_ > 1);  // ticks continue with the day before
+    if (isOlder_ && !isTicks && records == 0)
+        question_.TryLater([this, request = question_.Request()] { Ask(true, request, -1); });
     std::vector<TKLineBar> bars =
         isTicks ? datacenter::MakeSecondBars(data->Ticks, services_.Codes.GetPriceDecimals(id_.Code))
                 : std::move(data->Bars);

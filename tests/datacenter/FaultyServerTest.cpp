@@ -118,6 +118,30 @@ private:
     }
 };
 
+/// A server that answers the first subscription without quotes.
+class TIncompleteServer : public TScriptedServer {
+public:
+    TIncompleteServer()
+        : TScriptedServer(MakeTable(5, {MakeCode(0, 1, QStringLiteral("cu03"))}),
+                          QByteArray(TQuoteRecord::WireSize, '\0')) {}
+    int Subscriptions = 0;
+    void Push() {
+        const QByteArray group = TByteWriter().U8(KindPush).U16(0).U32(1000).U8(1).U8(9).I32(7).Result();
+        pushes_->write(EncodeFrame({PushChannel, 1000, group}));
+    }
+
+private:
+    void Answer(QTcpSocket& socket, const TFrame& question) override {
+        if (question.Channel == PushChannel) pushes_ = &socket;
+        if (question.Payload[0] != KindSubscribe || ++Subscriptions > 1)
+            return TScriptedServer::Answer(socket, question);
+        const QByteArray none = TByteWriter().U8(KindSubscribe + KindAnswer).Bytes(PackBlock({})).Result();
+        socket.write(EncodeFrame({PushChannel, 1000, none}));
+    }
+
+    QTcpSocket* pushes_ = nullptr;
+};
+
 /// A server that can hold back what it sends.
 class TStallingServer : public TScriptedServer {
 public:
@@ -280,6 +304,21 @@ TEST_F(CenterTest, ASnapshotNeverOvertakesThePushes) {
     ASSERT_TRUE(WaitFor([&] { return listener_.QuoteUpdates == 1; }));
     EXPECT_EQ(volume, 20u);
     EXPECT_TRUE(WaitFor([&] { return volume == 30; }));
+}
+
+TEST_F(CenterTest, ACodeWhoseQuoteIsMissingIsSubscribedAgainWhenItsPriceMoves) {
+    TIncompleteServer server;
+    center_.Subscribe({cu03_});
+    center_.SetListener(&listener_);
+    Start(server);
+    ASSERT_TRUE(WaitFor([&] { return IsReady() && listener_.QuoteUpdates >= 2; }));
+    EXPECT_FALSE(center_.IsLive(cu03_));
+    listener_.OnChange = [&] { EXPECT_FALSE(center_.IsLive(cu03_)) << "its other fields may be old"; };
+    for (int i = 0; i < 3; ++i)
+        server.Push();
+    EXPECT_TRUE(WaitFor([&] { return center_.IsLive(cu03_); }));
+    EXPECT_EQ(listener_.Changes.size(), 3u);
+    EXPECT_EQ(server.Subscriptions, 2);
 }
 
 TEST_P(FaultyServerTest, IsReportedAndTriedAgainUntilItWorks) {

@@ -151,12 +151,13 @@ TEST_F(MarketDataTest, PastDaysComeFromDiskTheSecondTime) {
     Connect();
     const TDataID ticks{Cu03, EPeriodKind::Ticks, 0};
     const THisRequest yesterday{0, static_cast<qint32>(TestMorning - foundation::SecondsPerDay), 0};
+    const QString file = platform::AppPath(QStringLiteral("DiskCache_His/1/cu03/20240304.acc"));
+    ASSERT_TRUE(platform::WriteFileSafely(file, QByteArray(TTickRecord::WireSize, '\0')));  // only a header
     const size_t count = Ask(ticks, yesterday).Ticks.size();
     EXPECT_GT(count, 1000u);
 
     exchange_.delayAnswers(1000000);
     EXPECT_EQ(Ask(ticks, yesterday).Ticks.size(), count);
-    const QString file = platform::AppPath(QStringLiteral("DiskCache_His/1/cu03/20240304.acc"));
     EXPECT_EQ(platform::ReadWholeFile(file).size(), static_cast<qsizetype>(count) * TTickRecord::WireSize);
 
     // After a reset the server may have other data, so the file is deleted.

@@ -102,7 +102,16 @@ TEST_F(BarFeedTest, AsksAgainAfterAnEmptyAnswer) {
     ASSERT_TRUE(WaitFor([&] { return isAnswered; }));
     EXPECT_LE(feed.Bars().size(), 1u);
     Exchange.setTradeTime(Code.Market, times);
-    EXPECT_TRUE(WaitFor([&] { return feed.Bars().size() >= 60; }));
+    ASSERT_TRUE(WaitFor([&] { return feed.Bars().size() >= 60 && !feed.IsWaiting(); }));
+
+    // The same for older bars.
+    const size_t count = feed.Bars().size();
+    Exchange.setTradeTime(Code.Market, {});
+    ASSERT_GT(feed.RequestOlder(60), 0);
+    ASSERT_TRUE(WaitFor([&] { return !feed.IsWaiting(); }));
+    EXPECT_EQ(feed.Bars().size(), count);
+    Exchange.setTradeTime(Code.Market, times);
+    EXPECT_TRUE(WaitFor([&] { return feed.Bars().size() >= count + 60; }));
 }
 
 /// After a lost connection or at a new day, all pages load again, in any order.
