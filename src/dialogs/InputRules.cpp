@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDateTimeEdit>
 #include <QKeyEvent>
@@ -70,6 +71,14 @@ bool TypeIntoField(const QWidget& list, const QKeyEvent& press) {
     box->lineEdit()->selectAll();
     QKeyEvent typed(press.type(), press.key(), press.modifiers(), press.text());
     QCoreApplication::sendEvent(box->lineEdit(), &typed);
+    return true;
+}
+
+/// Pastes a cell of a spreadsheet without the line end behind it, for which Qt would insert a sign.
+bool PasteCell(QLineEdit& field) {
+    QString text = QApplication::clipboard()->text();
+    if (text.count(u'\n') != 1 || !text.endsWith(u'\n') || field.isReadOnly()) return false;
+    field.insert(text.remove(u'\r').chopped(1));
     return true;
 }
 
@@ -148,9 +157,16 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
                 if (press.key() == Qt::Key_Tab)
                     date->setSelectedSection(date->sectionAt(date->sectionCount() - 1));
                 if (press.key() == Qt::Key_Backtab) date->setSelectedSection(date->sectionAt(0));
-                if (press.matches(QKeySequence::Paste)) date->selectAll();  // Qt pastes no date into a part
+                if (press.matches(QKeySequence::Paste)) {
+                    date->selectAll();  // Qt pastes no date into a part
+                    if (PasteCell(*date->findChild<QLineEdit*>())) return true;
+                }
                 return EndPart(*date, press);
             }
+            if (auto* const line = qobject_cast<QLineEdit*>(&widget);
+                line && static_cast<const QKeyEvent&>(*event).matches(QKeySequence::Paste) &&
+                !qobject_cast<controls::TNumberLine*>(line) && PasteCell(*line))
+                return true;
             if (TypeIntoField(widget, static_cast<const QKeyEvent&>(*event))) return true;
             if (auto* const list = qobject_cast<QAbstractItemView*>(&widget))
                 BeginAtFirstRow(*list, static_cast<const QKeyEvent&>(*event));
@@ -158,11 +174,18 @@ bool TInputRules::eventFilter(QObject* watched, QEvent* event) {
             return false;
         case QEvent::MouseButtonRelease:
             // Qt ignores digits in a part of a date that is complete. So a click selects the part, and digits
-            // replace it.
+            // replace it. A click behind the date means the whole date.
             if (auto* const date = qobject_cast<QDateTimeEdit*>(widget.parentWidget())) {
                 typedPart_ = -1;
+                constexpr int Margin = 6;
+                const int end = Margin + widget.fontMetrics().horizontalAdvance(date->text());
+                const bool isBehind = static_cast<QMouseEvent*>(event)->position().x() > end;
                 QMetaObject::invokeMethod(
-                    date, [date] { date->setSelectedSection(date->currentSection()); }, Qt::QueuedConnection);
+                    date,
+                    [date, isBehind] {
+                        date->setSelectedSection(isBehind ? date->sectionAt(0) : date->currentSection());
+                    },
+                    Qt::QueuedConnection);
             }
             return false;
         case QEvent::FocusIn:

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QClipboard>
 #include <QComboBox>
 #include <QCompleter>
 #include <QDateTimeEdit>
@@ -240,6 +241,30 @@ TEST(InputRules, LettersFindTheirItemAtAnySpeed) {
         type(box, typed);
         EXPECT_EQ(box.currentText(), QString::fromLatin1(typed).toUpper());
     }
+}
+
+TEST(InputRules, ACellOfASpreadsheetIsPastedWithoutItsLineEnd) {
+    QLineEdit field;
+    QDateEdit date(QDate(2026, 12, 31));
+    date.setDisplayFormat(QStringLiteral("yyyy-MM-dd"));
+    QApplication::clipboard()->setText(QStringLiteral("2026-02-15\r\n"));
+    for (QWidget* each : std::initializer_list<QWidget*>{&field, &date})
+        QTest::keyClick(each, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(field.text(), QStringLiteral("2026-02-15"));
+    EXPECT_EQ(date.date(), QDate(2026, 2, 15));
+}
+
+TEST(InputRules, AClickBehindATimeMeansTheWholeTime) {
+    QTimeEdit time(QTime(12, 52, 11));
+    time.setDisplayFormat(QStringLiteral("HH:mm:ss"));
+    time.resize(300, 30);
+    time.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&time));
+    auto* const line = time.findChild<QLineEdit*>();
+    QTest::mouseClick(line, Qt::LeftButton, {}, line->rect().center());
+    QCoreApplication::processEvents();
+    QTest::keyClicks(&time, QStringLiteral("14:05:00"));
+    EXPECT_EQ(time.time(), QTime(14, 5));
 }
 
 TEST(InputRules, SuggestionsLeaveWhatIsTypedAsItIs) {

@@ -521,6 +521,10 @@ TEST_F(TillbrookTest, TheArrowsInTheListOfCodesStartFromTheTypedOne) {
     codes.lineEdit()->selectAll();
     QTest::keyClicks(codes.lineEdit(), QStringLiteral("rb11"));
     EXPECT_EQ(Panel().GetCode(), QStringLiteral("rb11")) << "1 moves down, but not within a code";
+    codes.setEditText(QStringLiteral("RB13"));
+    codes.lineEdit()->setSelection(3, 1);
+    QTest::keyClick(codes.lineEdit(), '1');
+    EXPECT_EQ(Panel().GetCode(), QStringLiteral("RB11")) << "nor when its last digit is corrected";
 }
 
 TEST_F(TillbrookTest, TheOrderWindowsOfTwoProgramsLieApart) {

@@ -151,7 +151,7 @@ std::vector<TMarketNode> BuildTypeMarketTree(const TMarketTypeInfo& types, const
 
 std::vector<TCodeLine> ListCodesOfProperty(const TMarketProperty& property, const QString& filter,
                                            const TDataFacade& data) {
-    const QString wanted = filter.toUpper();
+    const QString wanted = filter.trimmed().toUpper();
     std::vector<TCodeLine> lines;
     lines.reserve(property.SubMarketCodes.size() + property.Codes.size());
     const auto add = [&](const TPriceCode& code) {

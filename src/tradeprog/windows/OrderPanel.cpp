@@ -310,7 +310,8 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     const bool isTyped = !edit.text().isEmpty() && edit.selectedText() != edit.text();
     const bool goesOn = isTyped && !press.text().isEmpty() &&
                         CodeList->findText(edit.text() + press.text(), Qt::MatchStartsWith) >= 0;
-    const bool isWhole = !isTyped || (place >= 0 && !goesOn);  // RB1 isn't while RB11 is being typed
+    // RB1 isn't while RB11 is being typed, nor is a code of which the user corrects a part.
+    const bool isWhole = !isTyped || (place >= 0 && !goesOn && !edit.hasSelectedText());
     const bool isDown = press.key() == Qt::Key_Down, isUp = press.key() == Qt::Key_Up;
     if (!isWhole && !isDown && !isUp) return false;
     if (BeginsOrder(press)) edit.selectAll();  // a letter behind a complete code begins a new one
