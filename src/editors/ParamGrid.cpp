@@ -82,6 +82,8 @@ TParamGrid::TParamGrid(datacenter::TMarketServices& services)
     setItemDelegateForColumn(Kind, new TKindDelegate(this));
     for (const EColumn column : {Value, Max, Min})
         setItemDelegateForColumn(column, new TNumberDelegate(this));
+    // What opens a window is called later, when the cell's editor has closed: a second Enter would delete the
+    // editor below the window, and Qt still uses it afterwards.
     connect(this, &QTableWidget::cellChanged, this, [this](int row, int column) {
         if (column == Kind) KindChanged(row);
         if (column == Value || column == Max || column == Min) CheckNumber(row, column);
@@ -152,14 +154,17 @@ void TParamGrid::CheckNumber(int row, int column) {
     cell.text().trimmed().toInt(&isWhole);
     if (isWhole || cell.text().trimmed().isEmpty()) return cell.setData(Qt::UserRole, cell.text());
     cell.setText(cell.data(Qt::UserRole).toString());
-    foundation::GetDialogs().ShowMessage(QStringLiteral("公式的参数只能是整数。"));
+    QMetaObject::invokeMethod(
+        this, [] { foundation::GetDialogs().ShowMessage(QStringLiteral("公式的参数只能是整数。")); },
+        Qt::QueuedConnection);
 }
 
 void TParamGrid::KindChanged(int row) {
     if (formula::ParamKindOf(Text(row, Kind)) == EParamKind::Number)
         item(row, Source)->setText({});
     else
-        PickSource(row);
+        QMetaObject::invokeMethod(
+            this, [this, row] { PickSource(row); }, Qt::QueuedConnection);
 }
 
 void TParamGrid::PickSource(int row) {

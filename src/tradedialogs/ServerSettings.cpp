@@ -72,7 +72,8 @@ public:
         auto* form = new QFormLayout;
         form->addRow(QStringLiteral("服务器名"), LabeledEdit1);
         form->addRow(QStringLiteral("IP地址"), LabeledEdit2);
-        if (withKinds) form->addRow(QStringLiteral("接口："), ComboBox1);
+        form->addRow(QStringLiteral("接口："), ComboBox1);
+        form->setRowVisible(ComboBox1, withKinds);
         form->addRow(QStringLiteral("交易端口"), LabeledEdit3);
         form->addRow(QStringLiteral("行情/成交回报端口"), LabeledEdit4);
         form->addRow(QString(), CheckBox1);

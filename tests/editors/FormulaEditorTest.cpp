@@ -6,7 +6,9 @@
 #include <QLineEdit>
 #include <QTest>
 
+#include "dialogs/WindowDialogs.h"
 #include "support/InputMethod.h"
+#include "support/WaitFor.h"
 
 namespace editors {
 
@@ -80,6 +82,27 @@ TEST_F(FormulaEditor, ValuesAreTypedWithoutAnInputMethod) {
         grid.editItem(grid.item(0, 2));
         EXPECT_FALSE(TakesInputMethod(*grid.findChild<QLineEdit*>()));
     });
+}
+
+TEST_F(FormulaEditor, ASecondEnterAfterAWrongValueDoesNoHarm) {
+    dialogs::TWindowDialogs windows;
+    foundation::SetDialogs(&windows);
+    Edit([](QWidget& window, TCodeEditor&, TParamGrid& grid, QLineEdit&) {
+        bool isTold = false;
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, [&] {
+            QWidget* const front = QApplication::activeModalWidget();
+            if (front != &window) isTold = front->close();
+        });
+        user.start(100);
+        grid.editItem(grid.item(0, 2));
+        auto* const field = grid.findChild<QLineEdit*>();
+        field->setText(QStringLiteral("1.5"));
+        for (int times = 0; times < 2; ++times)
+            QTest::keyClick(field, Qt::Key_Return);
+        EXPECT_TRUE(WaitFor([&] { return isTold; }));
+    });
+    foundation::SetDialogs(&Dialogs);
 }
 
 TEST_F(FormulaEditor, TypingGoesOnBehindAnInsertedFunction) {

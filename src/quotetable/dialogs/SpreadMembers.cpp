@@ -75,9 +75,14 @@ void TSpreadMembers::TakeLetter(int row) {
     const bool isChanged = !letter.isNull() && !isTaken && letter != rows_[size_t(row)].Letter;
     if (isChanged) rows_[size_t(row)].Letter = letter;
     ShowRow(row);
-    if (letter.isNull()) foundation::GetDialogs().ShowMessage(QStringLiteral("变量名应为 A 到 Z 的一个字母"));
-    if (isTaken) foundation::GetDialogs().ShowMessage(QStringLiteral("变量名 %1 已经使用").arg(letter));
     if (isChanged) Q_EMIT Edited();
+    if (!letter.isNull() && !isTaken) return;
+    const QString error = letter.isNull() ? QStringLiteral("变量名应为 A 到 Z 的一个字母")
+                                          : QStringLiteral("变量名 %1 已经使用").arg(letter);
+    // Shown later, when the cell's editor has closed: a second Enter would delete the editor below the
+    // message, and Qt still uses it afterwards.
+    QMetaObject::invokeMethod(
+        this, [error] { foundation::GetDialogs().ShowMessage(error); }, Qt::QueuedConnection);
 }
 
 std::vector<TSpreadMember> TSpreadMembers::GetMembers() const {
