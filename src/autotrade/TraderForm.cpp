@@ -93,6 +93,7 @@ TfrmTrader::TfrmTrader(tradedesk::ITradeDesk& desk, trading::TDataReceive& autoT
                 for (tradedesk::TNumberBox* box :
                      {edtPrice, stop_.Price, profit_.Price, edtTriggerPrice, edtExecutionPrice})
                     controls::SetPriceIfZero(*box, price, former);
+                if (chkIsAskBid->isChecked()) edtPrice->setValue(0);  // not used
             });
     FillTrackTypes();
     ShowMode();

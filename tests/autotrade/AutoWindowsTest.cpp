@@ -451,6 +451,10 @@ TEST_P(OneCounterTest, TheTraderRefusesWhatCannotBeMeant) {
          [this](auto& form) {
              Quote(Cu, 0);
              Click(form, QStringLiteral("使用叫买/卖价"));
+             for (const QString& code : {Cu4, Cu}) {
+                 form.template findChild<tradedesk::TContractPicker*>()->Choose(code);
+                 EXPECT_EQ(form.template findChildren<tradedesk::TNumberBox*>()[Price]->value(), 0);
+             }
              Click(form, QStringLiteral("偏移点数："), 2);
              Set(form, PriceOffset, 2);
          }},

@@ -178,6 +178,30 @@ TEST(StopProfitTest, ATriggerThatClosesWhatTheUserWasToCloseIsTold) {
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉，不用再处理")));
 }
 
+TEST(StopProfitTest, AWarningEndsWhenAListShowsThatTheLostOrderWasDealt) {
+    TAutoWorld world;
+    const auto list = [&world](const QStringList& rows) {
+        world.Wait(6000);
+        world.ListOrders(rows);
+        for (int i = 0; i < 7; ++i)
+            world.Wait(1000);
+    };
+    const QString opening = QStringLiteral("已成;1;demo;CU03;开仓;买入;100;4;4;0;10:00:00;-;-"),
+                  closing = QStringLiteral("已成;2;demo;CU03;平仓;卖出;89;4;4;0;10:00:02;-;-");
+    world.Deal(world.Open(Buy, 4, Stops(90, 0)), 4);
+    world.Quote(CU, 89, 91, 90);
+    world.Answer(QStringLiteral("数据读取失败"), EFate::Unknown);
+    list({opening});
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("有4手不再自动平仓")));
+    for (const bool isSending : {true, false}) {  // another order delays the search for the lost one
+        world.IsSending = isSending;
+        list({opening, closing});
+    }
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉，不用再处理")));
+}
+
 TEST(StopProfitTest, ClosingByHandSaysWhatAStopStillWatches) {
     for (const bool hasOthers : {true, false}) {
         TAutoWorld world;
@@ -296,20 +320,40 @@ TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
 }
 
 TEST(TriggerTest, ATriggerThatCouldCloseALaterPositionIsTold) {
-    TAutoWorld world;
-    world.DealByHand(QStringLiteral("h1"), Buy, EOpenClose::Open, 4);
-    TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 4)}};
-    entry.Legs[0].OpenClose = EOpenClose::Close;
-    for (const auto& [kind, price] :
-         {std::pair(ETriggerKind::SellHigh, 110), std::pair(ETriggerKind::SellLow, 90)}) {
-        entry.Trigger.Kind = kind;
-        entry.Trigger.TriggerPrice = price;
-        world.Tables.Add(entry);
+    const struct {
+        int WithProfit, ByHand;  // lots
+        double High;             // price of the upper trigger; that of the profit levels is 110
+        const char* Told;
+    } cases[] = {
+        {0, 4, 110, "还有1笔同样的平仓触发单"},
+        {4, 0, 120, "还有2笔同样的平仓触发单"},
+        {4, 1, 120, nullptr},  // the triggers are for the last lot
+    };
+    for (const auto& [withProfit, byHand, high, told] : cases) {
+        TAutoWorld world;
+        if (byHand > 0) world.DealByHand(QStringLiteral("h1"), Buy, EOpenClose::Open, byHand);
+        // One order is dealt in two parts, and each part is closed by an order of its own.
+        const QString opening = withProfit > 0 ? world.Open(Buy, withProfit, Stops(0, 110)) : QString();
+        TAutoEntry entry{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 4)}};
+        entry.Legs[0].OpenClose = EOpenClose::Close;
+        for (const auto& [side, kind, price] : {std::tuple(Sell, ETriggerKind::SellHigh, high),
+                                                {Sell, ETriggerKind::SellLow, 90.0},
+                                                {Buy, ETriggerKind::BuyHigh, 130.0}}) {
+            entry.Legs[0].BuySell = side;
+            entry.Trigger.Kind = kind;
+            entry.Trigger.TriggerPrice = price;
+            world.Tables.Add(entry);
+        }
+        for (const int part : withProfit > 0 ? std::vector{1, withProfit - 1} : std::vector{0}) {
+            if (part > 0) world.Deal(opening, part);
+            world.Quote(CU, 110, 111, 110);
+            world.Deal(world.Answer(), world.Sent.back().Order.Quantity);
+            world.Wait(1000);
+        }
+        world.Wait(6000);
+        EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
+        EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
     }
-    world.Quote(CU, 110, 111, 110);
-    world.Deal(world.Answer(), 4);
-    world.Wait(1000);
-    EXPECT_TRUE(world.Warnings.value(0).contains(QStringLiteral("还有1笔同样的平仓触发单")));
 }
 
 TEST(SpreadTest, OpensAndClosesByExactValues) {

@@ -122,7 +122,7 @@ struct TAutoWorld : IAutoPort {
     TOrderTracker::TOthers Others() const {
         return {
             [this](TLedgerId order, qint64) { return Book.Get(order).OrderNo == QStringLiteral("foreign"); },
-            [](const TPlacedOrder&) { return false; }};
+            [](const TPlacedOrder&) { return false; }, IsSending};
     }
     /// Delivers the list of positions, with this many lots of CU03.
     bool ListPosition(int bought) {
@@ -163,6 +163,7 @@ struct TAutoWorld : IAutoPort {
     QStringList Logs, Warnings, Cancels, LostLogins;
     int Asked = 0, LastNo = 0;
     bool Trades = true;
+    bool IsSending = false;                 // the answer to somebody else's order is still to come
     QDateTime ClosedOn = Time.addDays(-1);  // the last close of the market
     std::function<void(TLedgerId)> Follow;
     TOrderLedger Book;

@@ -147,6 +147,12 @@ void TAutoSender::OrderChanged(TOrderId id) {
     } else if (hasEnded) {
         port_.Log(what + end);
     }
+    // A stop's position may still grow and need further closing orders. The last of them tells.
+    const bool hasClosed = order.Rest() <= 0 && (!isClosing || tables_.IsClosed(tables_.OpeningOf(id)));
+    if (const int stray = hasClosed ? tables_.CountStrayTriggers(id, port_.Now()) : 0; stray > 0)
+        port_.Warn(what + QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们"
+                                         "平掉；要撤回它们，只能退出程序。")
+                              .arg(stray));
 }
 
 void TAutoSender::Tick() {
@@ -159,12 +165,6 @@ void TAutoSender::Tick() {
         if (!order.Works() || order.Rest() <= 0) {
             if (order.Rest() <= 0 && undealt.ToldRest > 0)
                 port_.Warn(what + QStringLiteral("：已经全部成交，前面的提醒不用再处理。"));
-            const int stray = order.Rest() > 0 ? 0 : tables_.CountStrayTriggers(id, port_.Now());
-            if (stray > 0)
-                port_.Warn(what +
-                           QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们"
-                                          "平掉；要撤回它们，只能退出程序。")
-                               .arg(stray));
             undealt_.remove(id);
             continue;
         }

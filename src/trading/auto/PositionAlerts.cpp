@@ -63,8 +63,11 @@ QString TPositionAlerts::GetReason(const TPositionState& now, const TPositionSta
 
 void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     TPositionState& before = told.State;
-    const int ofLeft = now.ClosedByOthers - std::exchange(before.ClosedByOthers, now.ClosedByOthers),
-              ofWatched = now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals);
+    int ofLeft = 0, ofWatched = 0;
+    if (!now.IsNaming) {  // else an automatic order's deals might be taken for his own
+        ofLeft = now.ClosedByOthers - std::exchange(before.ClosedByOthers, now.ClosedByOthers);
+        ofWatched = now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals);
+    }
     // What a trigger closes is news, as the user may be away.
     if (std::exchange(before.ClosedByTriggers, now.ClosedByTriggers) == now.ClosedByTriggers) {
         TakeOwn(before.Left, now.Left, ofLeft);
