@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QClipboard>
 #include <QHeaderView>
 #include <QPushButton>
 #include <QScrollBar>
@@ -93,7 +95,10 @@ TEST(ReportList, SortsByValueAndKeepsTheChosenOrderWhereverItMoves) {
     EXPECT_EQ(order(), u"24");
     EXPECT_TRUE(list.SelectedRow().isEmpty());
     list.SetRows(rows({{"1", "12.5%"}, {"2", "9%"}, {"3", "1,200.00"}}));
+    list.setCurrentIndex(list.model()->index(0, 1));
     list.SortBy(1, Qt::AscendingOrder);
+    QTest::keyClick(&list, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), QStringLiteral("12.5%"));
     EXPECT_EQ(order(), u"213");
 }
 

@@ -203,6 +203,7 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     for (const int row : read)
         placeOf[keyOf(Rows()[size_t(row)].Cells)] = row;
     placeOf.remove({});
+    const int column = std::max(currentIndex().column(), 0);  // of the cell that Ctrl+C copies
     model_->Replace(std::move(rows));
     WidenColumns();
     counts.clear();
@@ -211,7 +212,7 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
         if (!selected.remove({key, counts[key]++})) continue;
         const QModelIndex index = model_->index(row, 0);
         if (!currentIndex().isValid())
-            selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
+            selectionModel()->setCurrentIndex(index.siblingAtColumn(column), QItemSelectionModel::NoUpdate);
         selectionModel()->select(index, QItemSelectionModel::Select | QItemSelectionModel::Rows);
     }
     executeDelayedItemsLayout();

@@ -128,6 +128,9 @@ void TGridMenu::CaptionItems() {
     const auto caption = [this](EGridCommand command, bool on, EPriceText whenOff, EPriceText whenOn) {
         Item(command).setText(PriceText(on ? whenOn : whenOff));
     };
+    const QString obstacle = grid_.IsSorted() ? QStringLiteral("（已排序）") : QString();
+    Item(MoveUpCommand).setText(PriceText(cpriceUpMove) + obstacle);
+    Item(MoveDownCommand).setText(PriceText(cpriceDownMove) + obstacle);
     caption(MarketBarCommand, group_.IsMarketBarVisible(), cpriceshowBklist, cpriceHideBklist);
     caption(TotalsRowCommand, group_.IsTotalsRowVisible(), cpriceshowQuickAccount, cpriceHideQuickAccount);
     caption(TitleTabsCommand, group_.IsTitleModeTabsVisible(), cpriceshowTitlePatten, cpriceHideTitlePatten);
