@@ -126,11 +126,11 @@ private:
         for (auto* box : window->findChildren<QComboBox*>())
             if (!isLogin && box->isVisible() && box->currentIndex() <= 0)
                 box->setCurrentIndex(monkey_.Random(box->count()));
+        static const QRegularExpression login(QStringLiteral("^(确 *定|登录)"));
         QList<QAbstractButton*> buttons = window->findChildren<QAbstractButton*>();
         buttons.removeIf([isLogin](QAbstractButton* button) {
-            auto* const push = qobject_cast<QPushButton*>(button);
             return !button->isVisible() || button->text().isEmpty() ||
-                   (isLogin && !(push && push->isDefault()));
+                   (isLogin && !button->text().contains(login));
         });
         if (!buttons.isEmpty()) monkey_.OneOf(buttons)->click();
         return !buttons.isEmpty();
@@ -192,7 +192,7 @@ int main(int count, char** arguments) {
         waitpid(process, &status, 0);
         std::printf("%s, seed %u: ended with status %d\n", arguments[1], seed, status);
         std::fflush(stdout);
-        if (status != 0) return 1;
+        if (status != 0 && !(WIFEXITED(status) && WEXITSTATUS(status) == TServers::PortTaken)) return 1;
     }
     return 0;
 }

@@ -47,7 +47,7 @@ TServers::TServers(const QString& folder) {
         isOpen = isOpen && counter.Listen(Ports[4 + 2 * type], Ports[5 + 2 * type]);
         servers_.insert(servers_.end(), {&counter.TradeServer(), &counter.PushServer()});
     }
-    if (!isOpen) throw std::runtime_error("a port is taken");
+    if (!isOpen) std::_Exit(PortTaken);
     Ports[0] = exchange_.ports().Login;
     for (size_t i = 0; i < servers_.size(); ++i)
         Ports[1 + i] = servers_[i]->GetPort();

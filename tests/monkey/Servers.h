@@ -9,6 +9,9 @@
 /// All servers of both programs. They run in the program's process, so that a run can be repeated.
 class TServers {
 public:
+    /// Exit code of a process whose ports are taken. The next one may get them.
+    static constexpr int PortTaken = 3;
+
     /// Fills the folder with the delivered files, with the ports of these servers in the settings. If the
     /// program starts again, in another process, the servers get the same ports.
     explicit TServers(const QString& folder);
