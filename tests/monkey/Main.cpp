@@ -88,7 +88,8 @@ private:
         QTimer::singleShot(pause, qApp, [this] { Act(); });
     }
     void Act() {
-        constexpr int HangTime = 30;  // seconds
+        constexpr int HangTime = 30;     // seconds
+        constexpr int LongPause = 1000;  // milliseconds
         alarm(HangTime);
         if (!dialogs_) dialogs_.emplace(monkey_);
         if (static_cast<dialogs::TApplication*>(qApp)->Errors.HappenedOnce()) {
@@ -101,7 +102,10 @@ private:
         // First, as the action may open a modal window, which the next ones have to use.
         GoOn(monkey_.Random(40) > 0 ? 1 : monkey_.Random(400));
         if (minute_.hasExpired()) ShowMemory();
-        if (monkey_.Random(25) == 0) return servers_->Change(monkey_);
+        // With the sanitizers, the program may still be busy with earlier quotes.
+        const bool isLate = next_.hasExpired();
+        next_.setRemainingTime(LongPause);
+        if (monkey_.Random(25) == 0 && !isLate) return servers_->Change(monkey_);
         if (!FillIn()) monkey_.Act();
     }
     /// Now and then fills in the active window like its user, and presses a button. Random input would hardly
@@ -150,6 +154,7 @@ private:
     std::optional<TSafeDialogs> dialogs_;
     const QDeadlineTimer end_;
     QDeadlineTimer minute_;
+    QDeadlineTimer next_;  // when the next action is late
 };
 
 void Fail(int signal) {
