@@ -7,12 +7,12 @@
 #include <QLineEdit>
 
 #include <cstdlib>
-#include <optional>
 
 #include "dialogs/Keyboard.h"
 #include "dialogs/ReachedFields.h"
 #include "foundation/Dialogs.h"
 #include "foundation/Log.h"
+#include "foundation/Texts.h"
 
 namespace dialogs {
 
@@ -32,13 +32,6 @@ int& PreferX11(int& argc) {
 bool IsInput(const QWidget* widget) {
     return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QComboBox*>(widget) ||
            qobject_cast<const QAbstractSpinBox*>(widget);
-}
-
-/// The field's number, which may have thousands separators; nothing if it has another text.
-std::optional<double> ReadNumber(const QLineEdit& field) {
-    bool isNumber = false;
-    const double number = field.text().remove(u',').toDouble(&isNumber);
-    return isNumber ? std::optional(number) : std::nullopt;
 }
 
 /// The field to the right of its caption; nullptr if there is none.
@@ -163,13 +156,14 @@ void TNumberClicks::Follow(QObject* receiver, const QEvent& event) {
             if (field_ && !field_->isEnabled()) field_ = nullptr;
             place_ = static_cast<const QMouseEvent&>(event).position();
             isDouble_ = event.type() == QEvent::MouseButtonDblClick;
-            if (field_ && !isDouble_ && IsEditing(*field_) && ReadNumber(*field_).value_or(0) != 0)
+            if (field_ && !isDouble_ && IsEditing(*field_) &&
+                foundation::ReadNumber(field_->text()).value_or(0) != 0)
                 field_ = nullptr;
             clicked_ = typed_ = nullptr;
             break;
         case QEvent::MouseButtonRelease: {
             clicked_ = receiver;
-            const bool isNumber = field_ && receiver == field_ && ReadNumber(*field_);
+            const bool isNumber = field_ && receiver == field_ && foundation::ReadNumber(field_->text());
             constexpr qreal ClickDistance = 5;  // pixels that the mouse may move during a click
             const QPointF moved = static_cast<const QMouseEvent&>(event).position() - place_;
             if (isNumber &&

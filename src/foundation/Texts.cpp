@@ -128,6 +128,12 @@ double PowerOf10(int exponent) {
     return exponent >= 0 ? Powers[exponent] : 1.0 / Powers[-exponent];
 }
 
+std::optional<double> ReadNumber(QString text) {
+    bool isNumber = false;
+    const double number = text.remove(u',').toDouble(&isNumber);
+    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
+}
+
 QStringList SplitTrimmedText(const QString& text, const QString& delimiter) {
     if (delimiter.isEmpty()) return {text.trimmed()};
     QStringList items;

@@ -3,6 +3,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <optional>
+
 /// Conversion of numbers and lists to text. Prices are integers, multiplied by 10 to the power of the code's
 /// decimals.
 namespace foundation {
@@ -18,6 +20,9 @@ qint64 RoundHalfEven(double value);
 QString FixedText(double value, int decimals);
 
 double PowerOf10(int exponent);
+
+/// Returns the number in a text, also in "1,500"; nullopt for other texts, for "inf" and for "nan".
+std::optional<double> ReadNumber(QString text);
 
 /// Splits a text and trims the items. Empty items are dropped, except for the last one.
 QStringList SplitTrimmedText(const QString& text, const QString& delimiter);

@@ -6,6 +6,8 @@
 #include <limits>
 #include <utility>
 
+#include "foundation/Texts.h"
+
 namespace trading {
 
 namespace {
@@ -27,13 +29,6 @@ int FindNumber(const QString& text, TWords<int> words) {
     for (const auto& [number, word] : words)
         if (trimmed == QStringView(word)) return number;
     return 0;
-}
-
-/// A number in a server's data, which may have thousands separators.
-std::optional<double> ReadNumber(const QString& text) {
-    bool isNumber = false;
-    const double number = QString(text).remove(u',').toDouble(&isNumber);
-    return isNumber ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace
@@ -58,7 +53,7 @@ QString FoundText(const QString& orderNo) {
 
 QString AsSentence(const QString& answer) {
     QString text = answer.simplified();
-    while (text.endsWith(u'-'))  // the messages of `SendRequest` end with it
+    while (text.endsWith(u'-') || text.endsWith(u'|'))  // messages of `SendRequest`, and answers
         text.chop(1);
     return text.isEmpty() || QStringLiteral("。！？.!?").contains(text.back()) ? text : text + u'。';
 }
@@ -160,14 +155,14 @@ EOpenClose ParseOpenClose(const QString& text) {
 }
 
 std::optional<int> ReadLots(const QString& text) {
-    const std::optional<double> lots = ReadNumber(text);
+    const std::optional<double> lots = foundation::ReadNumber(text);
     const bool isWhole =
         lots && std::abs(*lots) <= std::numeric_limits<int>::max() && *lots == std::trunc(*lots);
     return isWhole ? std::optional(int(*lots)) : std::nullopt;
 }
 
 double ReadPrice(const QString& text) {
-    return ReadNumber(text).value_or(0);
+    return foundation::ReadNumber(text).value_or(0);
 }
 
 QString LeadingNonDigits(const QString& code) {

@@ -7,13 +7,13 @@
 #include <QScrollBar>
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 #include <optional>
 #include <ranges>
 #include <utility>
 
 #include "controls/Clicks.h"
+#include "foundation/Texts.h"
 
 namespace controls {
 
@@ -23,13 +23,9 @@ constexpr int Margin = 8, LeastColumnWidth = 56, WidestFitted = 240, LeastSectio
 constexpr int ArrowHeight = 4;
 constexpr int MeasuredRows = 200;  // for all of 2,000 rows, it would take a tenth of a second
 
-/// Returns the number in a text, also in "12.5%" and "1,500"; nullopt for other texts, and for "inf" and
-/// "nan", which a user may have written.
-std::optional<double> NumberOf(QString text) {
-    bool isNumber = false;
-    text.remove(u',');
-    const double number = QStringView(text).chopped(text.endsWith(u'%') ? 1 : 0).toDouble(&isNumber);
-    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
+/// Returns the number in a cell, which may be a percentage.
+std::optional<double> NumberOf(const QString& text) {
+    return foundation::ReadNumber(text.chopped(text.endsWith(u'%') ? 1 : 0));
 }
 
 /// Sorts numbers before texts, and by their value.

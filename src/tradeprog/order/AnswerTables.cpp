@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/Texts.h"
 #include "trading/AnswerTable.h"
 #include "trading/LineRequest.h"
 
@@ -68,10 +69,8 @@ void DropEmptyPositions(TClientTable& table, const QStringList& columns) {
         places.append(table.Titles.indexOf(column));
     if (places.contains(-1)) return;
     std::erase_if(table.Rows, [&places](const QStringList& row) {
-        return std::all_of(places.begin(), places.end(), [&row](qsizetype place) {
-            bool isNumber = false;
-            return row.value(place).toDouble(&isNumber) == 0 && isNumber;
-        });
+        return std::ranges::all_of(
+            places, [&row](qsizetype place) { return foundation::ReadNumber(row.value(place)) == 0; });
     });
 }
 
