@@ -103,5 +103,5 @@ function(qz_tests name)
   target_link_libraries(test_${name} PRIVATE test_main ${tested} ${ARGN} GTest::gmock qz_options)
   target_precompile_headers(test_${name} REUSE_FROM test_pch)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-                       PROPERTIES TIMEOUT 120)
+                       PROPERTIES TIMEOUT 120 LABELS ${name})
 endfunction()
