@@ -189,9 +189,12 @@ void TScreen::Watch() {
     for (; requests_ < requests.size(); ++requests_) {
         ++happened_;
         const QStringList& request = requests[requests_];
-        if (!meant_.isEmpty()) {
-            const QString order = meant_.takeFirst().Order;
-            if (order.isEmpty() || request.contains(order)) continue;
+        const auto cause = std::ranges::find_if(meant_, [&request](const TMeant& one) {
+            return one.Order.isEmpty() || request.contains(one.Order);
+        });
+        if (cause != meant_.end()) {
+            meant_.erase(cause);
+            continue;
         }
         Wrong += QStringLiteral("clicked: %1, there for %2 ms; went out: %3")
                      .arg(latest_.Thing.Name)
