@@ -35,7 +35,12 @@ QString Describe(const TOrderDraft& order) {
 TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings)
     : server_(server), logon_(std::move(logon)), requests_(server, logon_), settings_(std::move(settings)) {
     queryLater_.setSingleShot(true);
-    connect(&queryLater_, &QTimer::timeout, this, &TOrderDesk::LoadOrders);
+    connect(&queryLater_, &QTimer::timeout, this, [this] {
+        // Nothing has changed for a while. Ended orders that the server doesn't list any more are dropped
+        // now, as its day may have begun anew.
+        if (queryLater_.interval() == ListRenewal) keepsEnded_ = false;
+        LoadOrders();
+    });
     codesLater_.setSingleShot(true);
     codesLater_.setInterval(CodesRetryTime);
     connect(&codesLater_, &QTimer::timeout, this, &TOrderDesk::LoadCodes);
