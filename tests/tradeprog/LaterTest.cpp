@@ -593,6 +593,12 @@ TEST_F(LaterTest, ANewConditionKnowsThePrice) {
     Watch(1);
     MoveTo(103);
     EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
+
+    Watch(2);  // told to wait until the price has left and come back
+    ASSERT_TRUE(WaitFor([&] { return !messages_.isEmpty() && messages_.last().contains(u"没有发出"); }));
+    MoveTo(101);
+    MoveTo(103);
+    EXPECT_TRUE(WaitFor([&] { return messages_.last().contains(u"前面的提醒不用再处理"); }));
 }
 
 TEST_F(LaterTest, ALogonElsewhereNamesWhatIsNotWatchedAnyMore) {
@@ -872,7 +878,13 @@ TEST_F(LaterTest, OnANewDayOrdersAreInTheFilesThatAllProgramsShow) {
     Q_EMIT Desk().DayBegun();
     EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), waiting);
     QTest::keyClick(main_.get(), Qt::Key_F9);
+    server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
+    Press(u"全部发出");
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9) == QStringLiteral("资金不足"); }));
+    Prepare(1);  // doesn't hide the refused order
+    EXPECT_EQ(List("ListViewPreOrder").Rows().size(), 2u);
     Press(u"全部删除");
+    LetDaysPass(1);
     Q_EMIT Desk().DayBegun();
     EXPECT_TRUE(List("ListViewPreOrder").Rows().empty());
 }

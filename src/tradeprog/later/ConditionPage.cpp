@@ -243,10 +243,12 @@ void TConditionPage::TakeQuote(const QString& code) {
     for (const int id : QSet(new_)) {
         if (conditions_.Cell(id, L::Code).compare(code, Qt::CaseInsensitive) != 0) continue;
         new_.remove(id);
-        if (const L::TLook now = conditions_.LookAt(id, quote); now.IsPast)
-            foundation::GetDialogs().Tell(
-                QStringLiteral("%1 没有发出：现在%2 %3 已经满足条件，价格离开后再次达到才触发。")
-                    .arg(Describe(id), conditions_.Cell(id, L::Reference), now.Price));
+        const L::TLook now = conditions_.LookAt(id, quote);
+        if (!now.IsPast) continue;
+        refused_[id].Told.insert({});  // `TakeResult` withdraws the note
+        foundation::GetDialogs().Tell(
+            QStringLiteral("%1 没有发出：现在%2 %3 已经满足条件，价格离开后再次达到才触发。")
+                .arg(Describe(id), conditions_.Cell(id, L::Reference), now.Price));
     }
     if (isBlindTold_) TellBlind();
     if (askLater_.isActive() &&

@@ -91,7 +91,8 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
 }
 
 void TPreOrdersPage::OpenFile() {
-    if (sender_ && (sender_->IsSending() || !sender_->GetWaiting().isEmpty())) return;
+    // Refused orders stay in view, too, until the user deletes them.
+    if (sender_ && (sender_->IsSending() || !sender_->GetRows(true).isEmpty())) return;
     const QString path = PreOrderFile(desk_.Logon().User);
     // A program that only shows the orders follows the one that sends them.
     if (sender_ && (path == path_ || !(keeps_ || QFileInfo::exists(path)))) return;
