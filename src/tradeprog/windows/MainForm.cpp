@@ -248,6 +248,7 @@ QWidget* TMainForm::BuildTopBar() {
     menuBar_ = new QMenuBar;
     menuBar_->setNativeMenuBar(false);
     menuBar_->installEventFilter(this);
+    menuBar_->setMinimumWidth(1);  // else the window grows when the progress of a download is shown
     helpMenu_ = menuBar_->addMenu(HelpMenu);
     PanelProgressBar = new QLabel;
     PanelProgressBar->setTextFormat(Qt::PlainText);
