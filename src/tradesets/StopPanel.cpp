@@ -1,6 +1,7 @@
 #include "tradesets/StopPanel.h"
 
 #include <QComboBox>
+#include <QLabel>
 #include <QLayout>
 #include <QLineEdit>
 #include <QPushButton>
@@ -62,7 +63,7 @@ TStopPanel::TStopPanel(const QString& hint, QObject* parent)
     side_->setCurrentIndex(-1);
     side_->setEnabled(false);
     side_->setToolTip(QStringLiteral("点击一个持仓来选择"));
-    button_->setToolTip(hint);
+    if (!hint.isEmpty()) bar_->addWidget(new QLabel(hint));
     FollowByEnter({code_, gain_, loss_, amount_, button_});
     controls::PreventDoublePress(*button_);
     connect(button_, &QPushButton::clicked, this, &TStopPanel::Check);

@@ -28,6 +28,7 @@ public:
         QString Name() const;
     };
 
+    /// `hint` is shown beside the button.
     TStopPanel(const QString& hint, QObject* parent);
     QLayout* Bar() const { return bar_; }
 

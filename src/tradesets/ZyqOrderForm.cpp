@@ -8,10 +8,12 @@
 #include "controls/InputText.h"
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "foundation/Times.h"
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/PriceButtons.h"
 #include "tradedesk/SendOrder.h"
+#include "trading/MarketDay.h"
 #include "trading/OrderTexts.h"
 
 namespace tradesets {
@@ -41,6 +43,9 @@ TfrmZyqUT::TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)
         if (on) chkAddtoAuto->setChecked(false);
         EnableFields();
     });
+    for (const QCheckBox* box : {chkAddToPre, chkAddtoAuto})
+        connect(box, &QCheckBox::toggled, this,
+                [this] { tickedOn_ = trading::NightDay(foundation::BeijingTime()); });
     // Clears the price of the previous contract.
     connect(contract_, &tradedesk::TContractPicker::Changed, this,
             [this] { edtAutoTriggerPrice->setValue(0); });
@@ -77,6 +82,15 @@ void TfrmZyqUT::PresetClose(const QString& account, const QString& code, trading
         box->setChecked(false);
         box->hide();
     }
+}
+
+void TfrmZyqUT::showEvent(QShowEvent* event) {
+    // The window keeps its input while another order window is open, but not a tick from an earlier day:
+    // the user would expect that his order goes out.
+    if (tickedOn_ != trading::NightDay(foundation::BeijingTime()))
+        for (QCheckBox* box : {chkAddToPre, chkAddtoAuto})
+            box->setChecked(false);
+    TPageSetOrderForm::showEvent(event);
 }
 
 bool TfrmZyqUT::PutsAway() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QDate>
+
 #include "tradesets/PageSetOrderForm.h"
 #include "tradesets/ZyqStore.h"
 
@@ -22,6 +24,7 @@ public:
                      const QString& amount) override;
 
 protected:
+    void showEvent(QShowEvent* event) override;
     bool PutAway(const trading::TPlacedOrder& order) override;
     bool PutsAway() const override;
 
@@ -29,6 +32,7 @@ private:
     void MakeTrigger();
 
     const std::shared_ptr<TZyqStore> store_;
+    QDate tickedOn_;
     QCheckBox* chkAddToPre;
     QCheckBox* chkAddtoAuto;
     QGroupBox* grpAuto;

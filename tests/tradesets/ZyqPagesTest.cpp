@@ -163,6 +163,15 @@ TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
     Press(QStringLiteral("全部删除"));
     EXPECT_EQ(Client->GetEndWarning(), QString());
     EXPECT_TRUE(Requests("1|").isEmpty());
+
+    for (const int days : {0, 1}) {
+        foundation::SetPcClock(
+            [now = foundation::PcNow() + days * foundation::SecondsPerDay] { return now; });
+        form.hide();
+        form.show();
+        EXPECT_EQ(FindButton(form, QStringLiteral("加入自动单"))->isChecked(), days == 0);
+    }
+    foundation::SetPcClock({});
 }
 
 TEST_F(ZyqPagesTest, AFilterHidesOnlyWhatHasEndedAndSaysSo) {
