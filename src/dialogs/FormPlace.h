@@ -15,10 +15,10 @@ public:
     void Fit(QWidget& contents);
     /// To be called when the window has got its position. Window managers can't choose another one then.
     void Hold();
-
-private:
+    /// Moves the window back into view if a part of it is on no screen.
     void KeepInView();
 
+private:
     QWidget& form_;
     bool wasOpen_ = false;
 };
