@@ -699,6 +699,9 @@ TEST_F(PracticeTest, StandsStillAndCountsProjectedBars) {
     Key(Qt::Key_F9);
     QPushButton& buy = Button(u"买  入");
     EXPECT_TRUE(buy.isEnabled());
+    QTest::keyClick(&Window(), Qt::Key_F9);
+    EXPECT_FALSE(chart.Practice.IsOn);
+    Key(Qt::Key_F9);
     Page.reset();
     EXPECT_FALSE(buy.window()->isVisible());
     EXPECT_FALSE(buy.isEnabled());

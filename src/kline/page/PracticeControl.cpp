@@ -48,6 +48,11 @@ void TPracticeControl::Toggle() {
     page_.Canvas().setFocus();
 }
 
+void TPracticeControl::TellGoingOn() {
+    page_.ShowHint({page_.width() / 2, page_.height() / 3},
+                   QStringLiteral("模拟交易还在进行，K线不再更新：按 F9 结束"));
+}
+
 void TPracticeControl::Begin() {
     if (!page_.Replay().MayEnd()) return;
     TChart& chart = page_.Chart();
@@ -91,6 +96,12 @@ void TPracticeControl::ShowWindow() {
     if (!window) {
         window = new TVirtualTrade(dialogs::TFormVSkin::GetMainForm());
         window->move(page_.mapToGlobal(WindowPlace));  // only once, as the user may move it
+        connect(window, &TVirtualTrade::EndWanted, window, [] {
+            if (Practising()) Practising()->Toggle();
+        });
+        connect(window, &TVirtualTrade::Closed, window, [] {
+            if (Practising()) Practising()->TellGoingOn();
+        });
     }
     window->SetChart(&page_.Canvas());
     if (window->isVisible()) return;

@@ -23,6 +23,8 @@ public:
     void ShowWindow();
 
 private:
+    /// Tells the user that practice goes on, although its window was closed.
+    void TellGoingOn();
     void Begin();
     void SetOn(bool on);
 

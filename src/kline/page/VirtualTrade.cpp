@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QShortcut>
 #include <QTableWidget>
 
 #include "controls/NumberLine.h"
@@ -87,6 +88,12 @@ TVirtualTrade::TVirtualTrade(QWidget* parent)
     });
     connect(BitBtn1, &QPushButton::clicked, this, &TVirtualTrade::Clear);
     connect(AdvStringGrid1, &QTableWidget::cellDoubleClicked, this, [this](int row, int) { ShowDeal(row); });
+    connect(new QShortcut(Qt::Key_F9, this), &QShortcut::activated, this, &TVirtualTrade::EndWanted);
+}
+
+void TVirtualTrade::closeEvent(QCloseEvent* event) {
+    TFormVSkin::closeEvent(event);
+    Q_EMIT Closed();
 }
 
 void TVirtualTrade::SetChart(TXBaseGaphic* chart) {

@@ -25,6 +25,15 @@ public:
     /// Adds a deal at the price typed in the window, or else at the bar's close.
     void AddTrade(bool isSell);
 
+Q_SIGNALS:
+    /// The user has closed the window. This doesn't end practice trading.
+    void Closed();
+    /// F9, as on the chart.
+    void EndWanted();
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
 private:
     void GiveKeysBack();
     void ShowDetails(bool shown);
