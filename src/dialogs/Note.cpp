@@ -130,7 +130,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const int line = lines.value() - read.block().firstLineNumber();
     const QTextCursor inserted = Insert(entry, kind);
     if (isNew || isUrgent) MarkUrgent(isUrgent);
-    const int height = GrowFor(entry, isUrgent);
+    const int height = GrowFor(entry, kind);
     lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
     if (kind == foundation::EMessageKind::Passing) {
         passers_.append({inserted, height});
@@ -189,7 +189,8 @@ void TNote::MarkUrgent(bool isUrgent) {
     pnlCaptionCenter->setAutoFillBackground(isUrgent);
 }
 
-int TNote::GrowFor(const QString& entry, bool isUrgent) {
+int TNote::GrowFor(const QString& entry, foundation::EMessageKind kind) {
+    const bool isUrgent = kind == foundation::EMessageKind::Urgent;
     const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // with room for a scroll bar
     const QFontMetrics font = text_->fontMetrics();
     const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
@@ -197,8 +198,10 @@ int TNote::GrowFor(const QString& entry, bool isUrgent) {
     gathered_ += more;
     if (isUrgent) urgent_ += more;
     int needed = urgent_ + (isUrgent ? 0 : more);
-    for (const auto& passer : std::as_const(passers_))
-        needed += passer.second;
+    // A passing message is on top. The earlier ones only need room if urgent ones are below them.
+    if (kind != foundation::EMessageKind::Passing || urgent_ > 0)
+        for (const auto& passer : std::as_const(passers_))
+            needed += passer.second;
     resize(width(), std::max(height(), HeightFor(needed)));
     return more;
 }

@@ -41,7 +41,7 @@ private:
     void MarkUrgent(bool isUrgent);
     /// Makes the note high enough for the urgent messages and the newest one, with some older ones if there
     /// is room. Returns the height of the newest one.
-    int GrowFor(const QString& entry, bool isUrgent);
+    int GrowFor(const QString& entry, foundation::EMessageKind kind);
     /// The height of a note with at least `least` pixels of text.
     int HeightFor(int least) const;
     /// Keeps the note in place and clickable when other windows open, move or close.
