@@ -122,7 +122,8 @@ TEST_P(AutoCounterTest, AStopClosesThePositionOnceOnItsOwnAccount) {
     EXPECT_EQ(closing->User, Demo);  // not the account that has logged in last
     EXPECT_EQ(closing->Price, 48990);
     EXPECT_EQ(closing->Dealt, 5);
-    EXPECT_EQ(Warnings, QStringList());
+    ASSERT_TRUE(WaitFor([&] { return !Warnings.isEmpty(); }));
+    EXPECT_TRUE(Warnings.size() == 1 && Warnings[0].contains(QStringLiteral("到达止损价")));
     EXPECT_EQ(Receive->GetEndWarning(), QString());
 }
 
@@ -390,7 +391,8 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     EXPECT_EQ(Counter.FindOrder(First() + 2)->BuySell, 2);
     Quote(48900, other);
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() >= 6; }));
-    EXPECT_EQ(Warnings, QStringList());
+    ASSERT_EQ(Warnings.size(), 1);
+    EXPECT_TRUE(Warnings[0].startsWith(QStringLiteral("触发单：帐户%1 CU03 买入开仓5手").arg(Second)));
 }
 
 TEST_P(AutoCounterTest, ASpreadsOnlyLegStandsInTheWarningBeforeTheEnd) {

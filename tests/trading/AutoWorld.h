@@ -52,6 +52,7 @@ struct TAutoWorld : IAutoPort {
     }
     void Placed(const TPlacedOrder&) override {}
     void Log(const QString& text) override { Logs += text; }
+    void TellSent(const QString& text) override { Log(text); }
     void Tell(const QString& text) override { Warn(text); }
     void Warn(const QString& text) override { Warnings += text; }
     void AskCounter() override { ++Asked; }

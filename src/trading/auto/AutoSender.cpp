@@ -43,7 +43,8 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
     if (order.State == ETrackedState::Working || order.IsAnswered) {
         told_ -= id;
         NoteTaken(id);
-        port_.Log(what + u'：' + answer.Text);
+        const QString text = what + u'：' + AsSentence(answer.Text);
+        isTold ? port_.Log(text) : port_.TellSent(text);
         if (!order.IsAnswered) port_.Placed(order.Order);
         return;
     }
@@ -86,9 +87,11 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
         tables_.OpeningOf(id),
         isSent ? QString()
                : QStringLiteral("平仓委托没有发出，条件仍然满足时会再次尝试。") + AsSentence(text));
-    if (isSent || isNew)
-        port_.Log(DescribeOrder(tables_, id) + u'，' + why +
-                  (isSent ? QStringLiteral("：") : QStringLiteral("：没有发出。")) + text);
+    const QString what = DescribeOrder(tables_, id) + u'，' + why;
+    if (isSent)
+        port_.TellSent(what + u'：' + AsSentence(text));
+    else if (isNew)
+        port_.Log(what + QStringLiteral("：没有发出。") + text);
     if (order.State == ETrackedState::Working) port_.Placed(order.Order);
 }
 

@@ -28,6 +28,8 @@ public:
     virtual void Placed(const TPlacedOrder& order) = 0;
     /// Writes to the operation log.
     virtual void Log(const QString& text) = 0;
+    /// Writes to the log and shows for some seconds that a stop or trigger has sent its order.
+    virtual void TellSent(const QString& text) = 0;
     /// Writes to the log and informs the user, who needn't do anything.
     virtual void Tell(const QString& text) = 0;
     /// Writes to the log and warns the user: he has to act, or needn't any more. His money is in danger, or

@@ -63,8 +63,7 @@ Q_SIGNALS:
     void Changed();
     /// For the operation log.
     void Acted(const QString& text);
-    /// Like `Acted`, but the user must read this at once. He may be typing, so it must not take the keyboard
-    /// focus.
+    /// Like `Acted`, but for the user as well. He may be typing, so it must not take the keyboard focus.
     void Warned(const QString& text, foundation::EMessageKind kind);
     /// An order was accepted, and belongs in today's orders. Reports on it come later.
     void OrderPlaced(const trading::TPlacedOrder& order);
@@ -86,6 +85,7 @@ private:
     void Send(const TPlacedOrder& order, std::function<void(const TTradeAnswer&)> done) override;
     void Placed(const TPlacedOrder& order) override;
     void Log(const QString& text) override;
+    void TellSent(const QString& text) override { TellUser(text, foundation::EMessageKind::Passing); }
     void Tell(const QString& text) override { TellUser(text, foundation::EMessageKind::UntilClosed); }
     void Warn(const QString& text) override { TellUser(text, foundation::EMessageKind::Urgent); }
     void AskCounter() override { counter_.Ask(); }
