@@ -132,7 +132,7 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
     TLedgerOrder& order = At(id);
     if (arrivedAt + SlowestDeal < order.AskedAt) return true;  // the newest list contains the deal
     const int dealt = DealtAfter(order, report);
-    if (dealt > order.Dealt && MayBeCounted(id, report, arrivedAt)) {
+    if (dealt > order.Dealt && MayBeCountedAlready(id, report, arrivedAt)) {
         if (arrivedAt >= order.AskedAt) order.DoubtedAt = arrivedAt;
         return false;  // the next list will tell
     }
@@ -162,7 +162,7 @@ void TOrderLedger::NotePrice(TLedgerOrder& order, const TOrderReport& report) {
     order.Turnover = order.Dealt * order.ToldTurnover / order.ToldQuantity;
 }
 
-bool TOrderLedger::MayBeCounted(TLedgerId id, const TOrderReport& report, qint64 arrivedAt) const {
+bool TOrderLedger::MayBeCountedAlready(TLedgerId id, const TOrderReport& report, qint64 arrivedAt) const {
     const TLedgerOrder& order = Get(id);
     const bool isRepeated = reported_.contains({id, report.Dealt, report.DealPrice}),
                isListed = arrivedAt <= order.AnsweredAt + SlowestReport;
@@ -322,6 +322,8 @@ bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt
         SetDealt(id, dealt, row.Turnover / std::max(row.Dealt, 1), at, now);
     }
     if (dealt != before || order.State != stateBefore) changed_(id, dealt - before);
+    // The row's additional deals may be those that were reported since the request, or others. Only a newer
+    // list can tell.
     return dealt <= before || since == 0;
 }
 

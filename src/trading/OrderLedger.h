@@ -48,7 +48,8 @@ struct TLedgerOrder : TOrderIdentity {
     qint64 CancelTakenAt = 0;                     // a cancel was accepted, but not reported yet
     qint64 OtherAt = 0;                           // the number was used for another order since
 
-    /// Whether the order is done, so that no deal or cancel can follow.
+    /// Whether the order is done, so that no deal or cancel can follow. Not yet after an accepted cancel,
+    /// though `GetCells` shows the order as cancelled then.
     bool HasEnded() const { return trading::HasEnded(State, Quantity, Dealt, Cancelled); }
     /// Whether the order can be cancelled: it still waits, at least in part, no cancel was accepted yet, and
     /// its number still means this order.
@@ -153,7 +154,7 @@ private:
     /// Notes the price of a reported deal, even if a list has counted the deal before.
     static void NotePrice(TLedgerOrder& order, const TOrderReport& report);
     /// Whether the reported deal may be one that an earlier report or a list has told of.
-    bool MayBeCounted(TLedgerId id, const TOrderReport& report, qint64 arrivedAt) const;
+    bool MayBeCountedAlready(TLedgerId id, const TOrderReport& report, qint64 arrivedAt) const;
     /// Applies a report, after which `dealt` lots of the order are dealt in all.
     void ApplyReport(TLedgerId id, const TOrderReport& report, int dealt, qint64 arrivedAt,
                      const QDateTime& now);

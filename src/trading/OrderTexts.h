@@ -55,7 +55,8 @@ inline const QString LastPriceText = QStringLiteral("最新价"), BidPriceText =
 QString EntrustStateText(const QString& state);
 /// The word that lists use for the state in a report.
 QString ReportStateText(const QString& report);
-/// Reads a state from a list's word, also behind a number or letter as in filters: "8 已报".
+/// Reads a state from a list's word, also behind a number or letter as in filters: "8 已报". A new word also
+/// needs `ReportStateText`, and a look at how `TOrderLedger::ApplyReport` changes states.
 EOrderState ReadOrderState(const QString& word);
 /// Whether the order is done, by its state or because all of it was dealt or cancelled.
 bool HasEnded(EOrderState state, qint64 quantity, qint64 dealt, qint64 cancelled);
