@@ -37,6 +37,7 @@
 #include "tradedesk/ContractPicker.h"
 #include "tradedesk/NumberBox.h"
 #include "tradedesk/OrderButton.h"
+#include "tradedesk/PriceButtons.h"
 #include "tradedesk/PriceEdit.h"
 #include "tradewin/ClientMain.h"
 #include "tradewin/CounterPages.h"
@@ -531,7 +532,11 @@ TEST_P(OneCounterTest, TheFirstQuoteMakesNoOtherPriceOfWhatIsTyped) {
             field->setFocus();
             QTest::keyClicks(field, QLatin1String(before));
             Center.Live = true;
-            Quote(Cu, 50000);
+            for (const int price : {50030, 50000}) {
+                Quote(Cu, price);
+                for (const auto* prices : window->findChildren<tradedesk::TPriceButtons*>())
+                    EXPECT_TRUE(prices->btnBuyPrice->text().startsWith(QString::number(price)));
+            }
             QTest::keyClicks(field, QStringLiteral("45"));
             const auto* text = qobject_cast<QLineEdit*>(field);
             if (!text) text = field->findChild<QLineEdit*>();
@@ -596,6 +601,9 @@ TEST_P(OneCounterTest, ATriggerWaitsInItsList) {
     EXPECT_EQ(Rows(Trigger, 0, titles), QStringList(QStringLiteral("卖出 未发出 追卖 49500")));
     EXPECT_TRUE(Client->GetEndWarning().contains(QStringLiteral("触发单1笔")));
     EXPECT_FALSE(Client->GetEndWarning().contains(QStringLiteral("已经下单")));
+    for (TfrmTrader* window : Client->GetWindow()->findChildren<TfrmTrader*>())
+        delete window;
+    EXPECT_TRUE(WaitFor([&] { return Client->GetCodes().size() == 1; }));  // its quotes still come
     Quote(Cu, 49510);
     Center.Live = false;
     Quote(Cu, 49000);

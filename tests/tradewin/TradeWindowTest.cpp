@@ -461,6 +461,7 @@ TEST_P(OneCounterTest, KeysLeadFromTheContractToTheOrder) {
     ask->setText(QStringLiteral("50020/3"));
     ask->click();
     EXPECT_EQ(QApplication::focusWidget(), &AmountBox(window));
+    EXPECT_EQ(PriceBox(window).text(), QStringLiteral("50020"));
     window.findChild<QCheckBox*>()->setFocus();
     ask->click();
     press(Qt::Key_Enter);

@@ -94,6 +94,7 @@ TEST(PriceRulesTest, OrdersWhatTheRuleAllows) {
         {ERuleKind::SellAbove, "10.5", 100, 10.6, 10.7, 40, 40, "10.60"},
         {ERuleKind::SellAbove, "10.5", 100, 10.5, 10.7, 40, 0, ""},
         {ERuleKind::BuyBelow, "10.5", 30, 10.4, 10.45, 5, 1, "10.45"},
+        {ERuleKind::BuyBelow, "10.5", 1, 10.4, 10.45, 200, 2, "10.45"},
         {ERuleKind::BuyBelow, "10.5", 30, 10.4, 10.45, 3, 0, ""},
         {ERuleKind::BuyBelow, "10.5", 100, 10.4, 10.45, 99999, 65535, "10.45"},
     };
@@ -136,10 +137,12 @@ TEST(PriceRulesTest, IsArmedAgainWhenItsOrderIsDone) {
     world.Quote(9, 5, 10, 5);
     ASSERT_EQ(world.Sent.size(), 2u);
 
-    // A rule that is disabled while its order works stays disabled. If it is enabled, it waits for that
-    // order.
-    const QString second = world.Answer(), key = world.Rule().Key();
+    // A rule that is disabled while its order works stays disabled, also if that isn't accepted yet. If it is
+    // enabled, it waits for that order.
+    const QString key = world.Rule().Key();
     world.Rules->Disable(key);
+    const QString second = world.Answer();
+    EXPECT_EQ(world.Rule().State, ERuleState::Disabled);
     world.Rules->Enable(key);
     EXPECT_EQ(world.Rule().State, ERuleState::Working);
     world.Rules->Disable(key);
