@@ -27,6 +27,15 @@ void OpenSpread(TAutoWorld& world, double bid = 1, double ask = 1) {
     world.Quote(CU, bid, ask, 110);
 }
 
+/// Arms a trigger that closes 3 bought lots.
+void ArmClosing(TAutoWorld& world, ETriggerKind kind, double price) {
+    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
+    trigger.Legs[0].OpenClose = EOpenClose::Close;
+    trigger.Trigger.Kind = kind;
+    trigger.Trigger.TriggerPrice = price;
+    world.Tables.Add(trigger);
+}
+
 }  // namespace
 
 TEST(StopProfitTest, ClosesByTheSideThatTheMarketPays) {
@@ -165,11 +174,7 @@ TEST(StopProfitTest, ATriggerThatClosesWhatTheUserWasToCloseIsTold) {
     world.Answer(QStringLiteral("失败：风险控制"));
     world.Wait(1000);
     EXPECT_EQ(world.Warnings.size(), 1);
-    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
-    trigger.Legs[0].OpenClose = EOpenClose::Close;
-    trigger.Trigger.Kind = ETriggerKind::SellHigh;
-    trigger.Trigger.TriggerPrice = 95;
-    world.Tables.Add(trigger);
+    ArmClosing(world, ETriggerKind::SellHigh, 95);
     world.Quote(CU, 95, 96, 95);
     world.Deal(world.Answer(), 3);
     for (int i = 0; i < 7; ++i)
@@ -263,6 +268,12 @@ TEST(TriggerTest, WaitsForPriceAndTime) {
         entry.Trigger = {
             track, 35, 1, true, expiryIn != 0, startIn != 0, now.addSecs(expiryIn), now.addSecs(startIn)};
         world.Tables.Add(entry);
+        if (expiryIn >= 0) {
+            const QString armed = world.Tables.DescribeArmed(world.Time).value(0);
+            EXPECT_EQ(armed.contains(QStringLiteral("触发价35")), track != ETriggerKind::Auto);
+            EXPECT_EQ(armed.contains(QStringLiteral("触发时间2026-01-05")),
+                      track == ETriggerKind::Auto && startIn != 0);
+        }
         world.Quote(CU, 1, 1, last);
         world.Quote(CU, 1, 1, last);
         ASSERT_EQ(world.Sent.size(), fires ? 1u : 0u)
@@ -319,6 +330,95 @@ TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
     EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("前面的提醒不用再处理")));
 }
 
+TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
+    const struct {
+        int Held, Sold, Bound;  // lots: from before the start, dealt by hand, and in the user's working order
+        int Ordered;
+        const char* Told;
+    } cases[] = {
+        {3, 0, 0, 3, nullptr}, {3, 1, 0, 2, "原来是3手"},        {3, 0, 1, 2, "原来是3手"},
+        {5, 0, 2, 3, nullptr}, {3, 0, 3, 0, "那笔委托撤消以后"}, {0, 0, 3, 3, nullptr},  // nothing is listed
+    };
+    for (const auto& [held, sold, bound, ordered, told] : cases) {
+        TAutoWorld world;
+        const auto listOrder = [&](const char* state) {
+            world.ListOrders({QStringLiteral("%1;h2;demo;CU03;平仓;卖出;120;%2;0;0;10:00:00")
+                                  .arg(QString::fromUtf8(state))
+                                  .arg(bound)});
+        };
+        if (held > 0) world.ListPosition(held);
+        if (sold > 0) world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, sold);
+        if (bound > 0) listOrder("已报");
+        ArmClosing(world, ETriggerKind::SellLow, 90);
+        for (int i = 0; i < 3; ++i)
+            world.Quote(CU, 90, 91, 90);
+        ASSERT_EQ(world.Sent.size(), ordered > 0 ? 1u : 0u) << held << sold << bound;
+        if (ordered == 0) {
+            ++world.Ticks;
+            listOrder("已撤");
+            world.Quote(CU, 90, 91, 90);
+            ASSERT_EQ(world.Sent.size(), 1u);
+        }
+        EXPECT_EQ(world.Sent[0].Order.Quantity, ordered > 0 ? ordered : 3) << held << sold << bound;
+        world.Answer();
+        EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
+        EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
+    }
+}
+
+TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {
+    const struct {
+        const char*
+            State;  // of the user's order for 3 lots, which the next list shows; nullptr: there is none
+        int Dealt;
+        int Ordered;  // lots at the next price
+        const char* Told;
+    } cases[] = {
+        {"已报", 0, 0, "那笔委托撤消以后"},
+        {"部撤", 1, 2, nullptr},
+        {"已成", 3, 0, "不再尝试"},
+        {nullptr, 0, 0, "不再尝试"},
+    };
+    for (const auto& [state, dealt, ordered, told] : cases) {
+        TAutoWorld world;
+        world.ListPosition(3);
+        ArmClosing(world, ETriggerKind::SellLow, 90);
+        world.Quote(CU, 90, 91, 90);
+        world.Answer(QStringLiteral("可用数量不足"));
+        world.Wait(1000);
+        EXPECT_EQ(world.Warnings, QStringList());
+        QStringList orders;
+        if (state)
+            orders += QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;3;%2;%3;10:00:00")
+                          .arg(QString::fromUtf8(state))
+                          .arg(dealt)
+                          .arg(dealt == 1 ? 2 : 0);
+        world.ListOrders(orders);
+        for (int i = 0; i < 3; ++i) {
+            world.Wait(1000);
+            world.Quote(CU, 90, 91, 90);
+        }
+        ASSERT_EQ(world.Sent.size(), ordered > 0 ? 2u : 1u) << (state ? state : "");
+        EXPECT_EQ(world.Sent.back().Order.Quantity, ordered > 0 ? ordered : 3);
+        EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
+        EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
+    }
+}
+
+TEST(TriggerTest, ATriggerAtItsPriceEndsWhenThePositionIsClosed) {
+    TAutoWorld world;
+    world.ListPosition(3);
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 3);
+    for (int i = 0; i < 3; ++i) {
+        world.Quote(CU, 90, 91, 90);
+        world.Wait(1000);
+    }
+    EXPECT_EQ(world.Sent.size(), 0u);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("已经失效")));
+}
+
 TEST(TriggerTest, ATriggerThatCouldCloseALaterPositionIsTold) {
     const struct {
         int WithProfit, ByHand;  // lots
@@ -354,6 +454,20 @@ TEST(TriggerTest, ATriggerThatCouldCloseALaterPositionIsTold) {
         EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
         EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
     }
+}
+
+TEST(TriggerTest, ATriggerOfAPositionThatTheUserHasClosedIsTold) {
+    TAutoWorld world;
+    world.ListPosition(3);
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    for (const int sold : {2, 1}) {
+        EXPECT_EQ(world.Warnings.size(), 0);
+        world.DealByHand(QString::number(sold), Sell, EOpenClose::Close, sold);
+        world.Wait(1000);
+    }
+    world.Wait(1000);
+    ASSERT_EQ(world.Warnings.size(), 1);
+    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有1笔同样的平仓触发单")));
 }
 
 TEST(SpreadTest, OpensAndClosesByExactValues) {

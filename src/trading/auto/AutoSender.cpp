@@ -9,8 +9,15 @@ namespace trading {
 
 namespace {
 
-constexpr qint64 RetryWait = 5000;     // ms, after an order that could not be sent
-constexpr qint64 DealPatience = 5000;  // ms, before the user is warned of an undealt order
+constexpr qint64 RetryWait = 5000;      // ms, after an order that could not be sent
+constexpr qint64 DealPatience = 5000;   // ms, before the user is warned of an undealt order
+constexpr qint64 ListPatience = 20000;  // ms, for the list that shows why a closing order was refused
+
+QString DescribeUnsent(const TAutoOrderRecord& leg, const QString& why) {
+    return QStringLiteral("触发单：帐户%1 %2 %3%4%5手，%6。没有下单，")
+        .arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell), OpenCloseText(leg.OpenClose),
+             QString::number(leg.Amount), why);
+}
 
 }  // namespace
 
@@ -25,8 +32,12 @@ void TAutoSender::NoteTaken(TOrderId order) {
 }
 
 void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const TDone& done) {
+    const int quantity = tables_.CountToOrder(entry);
+    if (quantity == 0 && tables_.IsPositionClosed(entry))
+        return GiveUp(entry, why + QStringLiteral("，但持仓已经全部平掉"));
+    if (quantity == 0) return WaitForUser(entry, why);
     const TOrderId order =
-        tables_.StartOpening(entry, 0, price, ShortPriceText(price), port_.Clock(), port_.Now());
+        tables_.StartOpening(entry, 0, quantity, price, ShortPriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
         OpeningAnswered(order, answer, why, bool(done));
         tables_.Orders().CatchUp(order);  // the exchange may have refused the order meanwhile
@@ -44,7 +55,12 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
         told_ -= id;
         NoteTaken(id);
         const QString text = what + u'：' + AsSentence(answer.Text);
-        isTold ? port_.Log(text) : port_.TellSent(text);
+        if (const int armed = tables_.Entry(entry).Legs[0].Amount; order.Order.Quantity < armed)
+            port_.Tell(
+                text +
+                QStringLiteral("触发单原来是%1手，其余的已经平仓，或者被另外的平仓委托占用。").arg(armed));
+        else
+            isTold ? port_.Log(text) : port_.TellSent(text);
         if (!order.IsAnswered) port_.Placed(order.Order);
         return;
     }
@@ -57,15 +73,47 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
                      what + QStringLiteral("：没有发出，条件满足时会再次尝试。") + AsSentence(answer.Text));
         return;
     }
-    if (order.State == ETrackedState::NumberUnknown) fateless_ += id;
-    const QString text = what + (order.State == ETrackedState::NumberUnknown
-                                     ? QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，不知道"
-                                                      "是否已经受理，正在核对当日委托。")
-                                     : QStringLiteral("：没有成功，不再尝试。") + AsSentence(answer.Text));
+    const bool isRefused = order.State == ETrackedState::Refused;
+    const QString text =
+        what + (isRefused ? QStringLiteral("：没有成功，不再尝试。") + AsSentence(answer.Text)
+                          : QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，不知道是否已经受理，"
+                                           "正在核对当日委托。"));
+    if (!isRefused) fateless_ += id;
+    told_ -= id;  // the user may know of an earlier try that wasn't sent
     if (isTold)
         port_.Log(text);
+    else if (isRefused)
+        TakeRefusal(id, text);
     else
         port_.Warn(text);
+}
+
+void TAutoSender::TakeRefusal(TOrderId id, const QString& text) {
+    const TTrackedOrder& order = tables_.Orders().Get(id);
+    if (tables_.Entry(tables_.EntryOf(id)).Kind != EAutoKind::Trigger ||
+        order.Order.OpenClose == EOpenClose::Open || order.Filled > 0)
+        return WarnOnce(id, text);
+    refused_[id] = {port_.Clock(), text};
+    port_.AskCounter();
+}
+
+void TAutoSender::CheckRefused() {
+    for (const TOrderId id : refused_.keys()) {
+        const TPlacedOrder& order = tables_.Orders().Get(id).Order;
+        const bool isListed = tables_.Ledger().ListedAt(order.Account) > refused_[id].At;
+        if (!isListed && port_.Clock() < refused_[id].At + ListPatience) continue;
+        const QString text = refused_.take(id).Text;
+        const TEntryId trigger = tables_.EntryOf(id);
+        const bool isTaken =
+            isListed && !tables_.IsPositionClosed(trigger) && tables_.CountToOrder(trigger) < order.Quantity;
+        if (!isTaken) {
+            WarnOnce(id, text);
+            continue;
+        }
+        port_.Log(DescribeOrder(tables_, id) +
+                  QStringLiteral("：没有成功，持仓被另外的平仓委托占用，触发单继续等待。"));
+        tables_.WaitAgain(trigger);
+    }
 }
 
 void TAutoSender::Close(TOrderId opening, int quantity, qint64 price, const QString& why) {
@@ -97,10 +145,7 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
 
 void TAutoSender::GiveUp(TEntryId entry, const QString& why) {
     tables_.SetBroken(entry);
-    const TAutoOrderRecord& leg = tables_.Entry(entry).Legs[0];
-    port_.Warn(
-        QStringLiteral("触发单：帐户%1 %2 %3%4手，%5。没有下单，这笔触发单已经失效。")
-            .arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell), QString::number(leg.Amount), why));
+    port_.Warn(DescribeUnsent(tables_.Entry(entry).Legs[0], why) + QStringLiteral("这笔触发单已经失效。"));
 }
 
 void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
@@ -114,6 +159,14 @@ void TAutoSender::WaitForUser(TOrderId opening) {
     const bool isNew = tables_.HoldBack(
         opening, QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后再自动平仓。"));
     if (isNew) port_.AskCounter();  // the user's order may have ended already
+}
+
+void TAutoSender::WaitForUser(TEntryId trigger, const QString& why) {
+    const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
+    if (!tables_.HoldBack(trigger, port_.MarketDay(leg.QuoteCode))) return;
+    port_.Warn(DescribeUnsent(leg, why) +
+               QStringLiteral("因为持仓都被另外的平仓委托占用。那笔委托撤消以后，条件满足时会再次尝试。"));
+    port_.AskCounter();  // the other order may have ended already
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {
@@ -146,20 +199,24 @@ void TAutoSender::OrderChanged(TOrderId id) {
                            : hasEnded ? end
                                       : FoundText(order.Order.OrderNo)));
     } else if (hasEnded && !isClosing && order.State == ETrackedState::Refused) {
-        WarnOnce(id, what + end);
+        TakeRefusal(id, what + end);
     } else if (hasEnded) {
         port_.Log(what + end);
     }
-    // A stop's position may still grow and need further closing orders. The last of them tells.
-    const bool hasClosed = order.Rest() <= 0 && (!isClosing || tables_.IsClosed(tables_.OpeningOf(id)));
-    if (const int stray = hasClosed ? tables_.CountStrayTriggers(id, port_.Now()) : 0; stray > 0)
-        port_.Warn(what + QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们"
-                                         "平掉；要撤回它们，只能退出程序。")
-                              .arg(stray));
 }
 
 void TAutoSender::Tick() {
     if (tables_.Orders().IsUnsure()) port_.AskCounter();
+    CheckRefused();
+    for (const auto& [position, closedBy, triggers] : tables_.TakeStrayTriggers(port_.Now())) {
+        const auto& [account, code, side] = position;
+        port_.Warn((closedBy == TOrderId::None
+                        ? QStringLiteral("触发单：帐户%1 %2 %3的持仓").arg(account, code, BuySellText(side))
+                        : DescribeOrder(tables_, closedBy)) +
+                   QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们平掉；要撤回"
+                                  "它们，只能退出程序。")
+                       .arg(triggers));
+    }
     const qint64 now = port_.Clock();
     for (const TOrderId id : undealt_.keys()) {
         const TTrackedOrder& order = tables_.Orders().Get(id);

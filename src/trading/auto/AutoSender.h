@@ -58,7 +58,8 @@ public:
     bool CanSend(TEntryId entry) const { return tables_.NotBefore(entry) <= port_.Clock(); }
     using TDone = std::function<void(const TTradeAnswer&)>;
     /// Sends the entry's order. `why` names the price that triggered it. If there is a `done`, it gets the
-    /// answer, and tells the user itself.
+    /// answer, and tells the user itself. A trigger that closes goes on waiting while other closing orders
+    /// take up the whole position.
     void Open(TEntryId entry, qint64 price, const QString& why, const TDone& done = {});
     /// Sends an order that closes this many lots of what the order `opening` has opened.
     void Close(TOrderId opening, int quantity, qint64 price, const QString& why);
@@ -73,7 +74,8 @@ public:
 
     /// To be called when a report or a list has changed the order.
     void OrderChanged(TOrderId order);
-    /// To be called once a second. Warns the user of triggered orders that stay undealt.
+    /// To be called once a second, after the prices were checked. Warns the user of triggered orders that
+    /// stay undealt, and of triggers whose position is closed.
     void Tick();
 
 private:
@@ -82,6 +84,16 @@ private:
         int ToldRest = -1;  // undealt lots in the last warning
     };
 
+    struct TRefused {
+        qint64 At;
+        QString Text;  // the warning, if the trigger has to be given up
+    };
+
+    void WaitForUser(TEntryId trigger, const QString& why);
+    /// Warns the user of a refused order. A trigger that was to close lots goes on waiting if the next list
+    /// shows that other orders take them up: the counter has refused its order because of them.
+    void TakeRefusal(TOrderId order, const QString& text);
+    void CheckRefused();
     void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
     void ClosingAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why);
     /// Watches from now on whether the order is dealt, if it belongs to a trigger.
@@ -94,6 +106,7 @@ private:
     QMap<TOrderId, TUndealt> undealt_;  // orders of triggers that are not fully dealt
     QSet<TOrderId> told_;               // orders that `WarnOnce` has warned of
     QSet<TOrderId> fateless_;           // orders that the counter may or may not have accepted
+    QMap<TOrderId, TRefused> refused_;  // closing orders of triggers, until a list shows why
 };
 
 }  // namespace trading

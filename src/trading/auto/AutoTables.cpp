@@ -41,6 +41,15 @@ QString DescribeLevels(const TAutoStopRecord& stop) {
     return text;
 }
 
+/// What the trigger waits for. One of the kind 自动 orders at any price.
+QString DescribeTrigger(const TTriggerRecord& trigger) {
+    if (trigger.Kind != ETriggerKind::Auto)
+        return QStringLiteral(" 触发价%1").arg(ShortPriceText(ToUnits(trigger.TriggerPrice)));
+    return trigger.HasStart ? QStringLiteral(" 触发时间%1")
+                                  .arg(trigger.Start.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")))
+                            : QString();
+}
+
 }  // namespace
 
 TAutoTables::TAutoTables(TOrderLedger& ledger, std::function<void(TOrderId order)> changed)
@@ -158,12 +167,12 @@ bool TAutoTables::IsClosing(TOrderId opening) const {
     });
 }
 
-TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText,
-                                   qint64 clock, const QDateTime& now) {
+TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, int quantity, qint64 price,
+                                   const QString& priceText, qint64 clock, const QDateTime& now) {
     TItem& item = entries_[size_t(entry)];
     const TAutoOrderRecord& record = item.Entry.Legs[size_t(leg)];
     const TPlacedOrder order{{},        record.Account, record.TradeCode, record.BuySell, record.OpenClose,
-                             priceText, record.Amount};
+                             priceText, quantity};
     TOrderId& id = item.Orders[size_t(leg)];
     id = orders_.Start(order, clock, now, id);
     roles_.resize(size_t(orders_.Count()));
@@ -173,7 +182,7 @@ TOrderId TAutoTables::StartOpening(TEntryId entry, int leg, qint64 price, const 
     RoleOf(id) = {.Entry = entry, .Leg = leg, .Position = &position, .Price = price};
     if (opens) {
         position.Code = item.Codes[size_t(leg)];
-        position.Log.Add({EPositionEvent::Armed, id, record.Amount}, clock);
+        position.Log.Add({EPositionEvent::Armed, id, quantity}, clock);
         if (!IsWatched(entry)) position.Log.Add({EPositionEvent::Unwatched, id});
     }
     Touch(entry);
@@ -242,6 +251,7 @@ void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
             PositionOf(order.Account, order.Code, opens ? order.BuySell : Opposite(order.BuySell));
         position.Log.AddDeal(known, opens, dealt, order.DealtAt);
         position.DealtOn = order.LastDealAt;
+        if (!opens) position.Closing = known;
         const TOrderId owner = orders_.OwnerOf(known);
         if (!opens && owner != TOrderId::None && OpeningOf(owner) == TOrderId::None &&
             Entry(EntryOf(owner)).Kind == EAutoKind::Trigger)
@@ -293,31 +303,71 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
 
 int TAutoTables::CountFree(TOrderId opening) const {
     const TPlacedOrder& opened = orders_.Get(opening).Order;
-    const TPosition* const position = RoleOf(opening).Position;
-    const TPositionLots& positionLots = position->Log.GetPositionLots();
+    return CountFree(TPositionKey(opened.Account, opened.Code, opened.BuySell));
+}
+
+int TAutoTables::CountFree(const TPositionKey& key) const {
+    const TPosition& position = positions_.at(key);
+    const TPositionLots& positionLots = position.Log.GetPositionLots();
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
-    const auto byOthers = closed.find({opened.Account, opened.Code, opened.BuySell});
+    const auto byOthers = closed.find(key);
     int free =
         positionLots.Total() - (byOthers == closed.end() ? 0 : byOthers->second) - positionLots.Closing();
     for (int place = 0; place < orders_.Count(); ++place)
         if (const TTrackedOrder& order = orders_.Get(TOrderId(place));
             order.State == ETrackedState::Sending && order.Order.OpenClose != EOpenClose::Open &&
-            RoleOf(TOrderId(place)).Position == position)
+            RoleOf(TOrderId(place)).Position == &position)
             free -= order.Order.Quantity;
     return free;
 }
 
-int TAutoTables::CountStrayTriggers(TOrderId closing, const QDateTime& now) const {
-    const TPlacedOrder& order = orders_.Get(closing).Order;
-    if (order.OpenClose == EOpenClose::Open || RoleOf(closing).Position->Log.GetPositionLots().Total() > 0)
-        return 0;
+const TAutoTables::TPosition* TAutoTables::FindToClose(TEntryId entry) const {
+    const TAutoOrderRecord& leg = Entry(entry).Legs[0];
+    if (Entry(entry).Kind != EAutoKind::Trigger || leg.OpenClose == EOpenClose::Open) return nullptr;
+    const auto position = positions_.find({leg.Account, leg.TradeCode, Opposite(leg.BuySell)});
+    return position != positions_.end() && position->second.Log.IsComplete() ? &position->second : nullptr;
+}
+
+int TAutoTables::CountToOrder(TEntryId entry) const {
+    const TAutoOrderRecord& leg = Entry(entry).Legs[0];
+    return FindToClose(entry)
+               ? std::clamp(CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))), 0,
+                            leg.Amount)
+               : leg.Amount;
+}
+
+bool TAutoTables::IsPositionClosed(TEntryId trigger) const {
+    const TPosition* const position = FindToClose(trigger);
+    return position && position->Log.GetPositionLots().Total() == 0;
+}
+
+int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) const {
     return int(std::ranges::count_if(entries_, [&, place = 0](const TItem& item) mutable {
         const TEntryId entry{place++};
         const TAutoOrderRecord& leg = item.Entry.Legs[0];
-        return IsWaiting(entry) && IsArmed(entry, now) && leg.Account == order.Account &&
-               leg.TradeCode == order.Code && leg.BuySell == order.BuySell &&
-               leg.OpenClose != EOpenClose::Open;
+        return IsWaiting(entry) && IsArmed(entry, now) && leg.OpenClose != EOpenClose::Open &&
+               key == TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell));
     }));
+}
+
+std::vector<TAutoTables::TStray> TAutoTables::TakeStrayTriggers(const QDateTime& now) {
+    std::vector<TStray> strays;
+    for (auto& [key, position] : positions_) {
+        const TLedgerId closing = std::exchange(position.Closing, TLedgerId::None);
+        if (closing == TLedgerId::None || position.Log.GetPositionLots().Total() > 0) continue;
+        const TOrderId owner = orders_.OwnerOf(closing);
+        // A stop's position may still grow and need further closing orders. The last of them tells.
+        if (owner != TOrderId::None && OpeningOf(owner) != TOrderId::None && !IsClosed(OpeningOf(owner)))
+            continue;
+        if (const int triggers = CountTriggers(key, now); triggers > 0)
+            strays.push_back({key, owner, triggers});
+    }
+    return strays;
+}
+
+void TAutoTables::WaitAgain(TEntryId trigger) {
+    entries_[size_t(trigger)].Orders[0] = TOrderId::None;
+    Touch(trigger);
 }
 
 void TAutoTables::SetReached(int code, const std::vector<int>& openings) {
@@ -424,6 +474,8 @@ bool TAutoTables::IsUnsettled() const {
     };
     for (int place = 0; place < orders_.Count(); ++place)
         if (RoleOf(TOrderId(place)).IsHeldBack && GetLotsToClose(TOrderId(place)) > 0) return true;
+    for (int place = 0; place < Count(); ++place)
+        if (entries_[size_t(place)].HeldBackOn.isValid() && IsWaiting(TEntryId(place))) return true;
     return std::ranges::any_of(positions_, isOpen);
 }
 
@@ -480,7 +532,7 @@ QStringList TAutoTables::DescribeArmed(const QDateTime& now) const {
         else
             line += DescribeLevels(entry.Stop);
         if (entry.Kind == EAutoKind::Trigger && IsWaiting(TEntryId(place)))
-            line += QStringLiteral(" 触发价%1").arg(ShortPriceText(ToUnits(entry.Trigger.TriggerPrice)));
+            line += DescribeTrigger(entry.Trigger);
         lines += line;
     }
     return lines;

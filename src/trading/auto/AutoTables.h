@@ -48,6 +48,8 @@ struct TPositionState {
 /// makes no decisions.
 class TAutoTables {
 public:
+    using TPositionKey = std::tuple<QString, QString, EBuySell>;  // account, code and opening side
+
     /// `changed` is called for each order that has changed; see `TOrderTracker`.
     TAutoTables(TOrderLedger& ledger, std::function<void(TOrderId order)> changed);
     Q_DISABLE_COPY_MOVE(TAutoTables)
@@ -96,13 +98,14 @@ public:
     /// The present state of a spread's legs, for `ReadSpread`.
     std::vector<TSpreadLeg> GetLegs(TEntryId spread) const;
 
-    TOrderId StartOpening(TEntryId entry, int leg, qint64 price, const QString& priceText, qint64 clock,
-                          const QDateTime& now);
+    TOrderId StartOpening(TEntryId entry, int leg, int quantity, qint64 price, const QString& priceText,
+                          qint64 clock, const QDateTime& now);
     /// Closes at most as many lots as `GetLotsToClose` returns.
     TOrderId StartClosing(TOrderId opening, int quantity, qint64 price, const QString& priceText,
                           qint64 clock, const QDateTime& now);
     /// See `TOrderTracker::TakeAnswer`.
     bool TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
+    const TOrderLedger& Ledger() const { return ledger_; }
     TOrderTracker& Orders() { return orders_; }
     const TOrderTracker& Orders() const { return orders_; }
 
@@ -117,15 +120,33 @@ public:
     /// Lots of the position opened by this order that no closing order is for, whether automatic or not.
     /// Slow, as it looks through all orders.
     int CountFree(TOrderId opening) const;
-    /// How many triggers still wait to close the position that this order has closed completely. They would
-    /// close a later one.
-    int CountStrayTriggers(TOrderId closing, const QDateTime& now) const;
+    /// How many lots the entry would order now. A trigger that closes orders at most the lots that no other
+    /// closing order is for; 0: there are none. It orders its full quantity if the counter has never listed
+    /// the position, or if lists lack some of its lots.
+    int CountToOrder(TEntryId entry) const;
+    /// Whether the position that the trigger is to close has been closed already.
+    bool IsPositionClosed(TEntryId trigger) const;
+    /// Triggers that wait to close a position of which no lots are left. They would close a later one.
+    struct TStray {
+        TPositionKey Position;
+        TOrderId ClosedBy;  // None: an order that wasn't sent automatically
+        int Triggers;
+    };
+    /// The stray triggers of the positions that were closed since the last call.
+    std::vector<TStray> TakeStrayTriggers(const QDateTime& now);
     /// Notes that the user's own closing orders leave no lots of the position, so that it has to wait for
     /// their end. For `why` see `SetObstacle`.
     bool HoldBack(TOrderId opening, const QString& why) {
         RoleOf(opening).IsHeldBack = true;
         return SetObstacle(opening, why);
     }
+    /// Notes that a trigger has to wait for the end of other closing orders. False if that was known on this
+    /// trading day.
+    bool HoldBack(TEntryId trigger, const QDate& day) {
+        return std::exchange(entries_[size_t(trigger)].HeldBackOn, day) != day;
+    }
+    /// Lets a trigger wait for its price again, after its order was refused.
+    void WaitAgain(TEntryId trigger);
     /// Notes for which opening orders the code's newest price has reached a level.
     void SetReached(int code, const std::vector<int>& openings);
     /// Sets why no order is sent for the position although its price is reached. False if that was known.
@@ -161,13 +182,14 @@ private:
         std::vector<int> Codes;
         qint64 NotBefore = 0;
         bool IsBroken = false;
+        QDate HeldBackOn = {};
     };
-    using TPositionKey = std::tuple<QString, QString, EBuySell>;  // account, code and opening side
     struct TPosition {
         TPositionLog Log;
         int Code = -1;  // number of the code; -1 without automatic orders
         int ClosedByTriggers = 0;
         QDateTime DealtOn = {};
+        TLedgerId Closing = TLedgerId::None;  // the newest dealt closing order since `TakeStrayTriggers`
     };
     struct TRole {
         TEntryId Entry = TEntryId::None;
@@ -188,6 +210,11 @@ private:
     TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
     TPositionLot LotOf(TOrderId opening) const;
+    int CountFree(const TPositionKey& key) const;
+    /// The position that the entry closes as a trigger; nullptr if it doesn't, or if the number of lots is
+    /// unknown.
+    const TPosition* FindToClose(TEntryId entry) const;
+    int CountTriggers(const TPositionKey& key, const QDateTime& now) const;
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
     /// Lots that closing orders of others still have to close, by position.
     std::map<TPositionKey, int> GetClosedByOthers() const;

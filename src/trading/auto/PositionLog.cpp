@@ -57,6 +57,13 @@ const TPositionLots& TPositionLog::GetPositionLots() const {
     return positionLots_;
 }
 
+bool TPositionLog::IsComplete() const {
+    const auto isGain = [](const TNote& note) {
+        return note.Step.What == EPositionEvent::Opened || note.Step.What == EPositionEvent::Found;
+    };
+    return wasCompared_ && GetPositionLots().Missing == 0 && std::ranges::any_of(notes_, isGain);
+}
+
 bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     const TPositionLots& positionLots = GetPositionLots();
     const int lag = positionLots.Total() - quantity, lacking = lag - positionLots.Closing();

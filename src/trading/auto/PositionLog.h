@@ -34,6 +34,9 @@ public:
     /// Lots of the newest deals that the newest list lacks; below 0: lots that they closed and that it still
     /// has. Some counters update a position only at its next deal, so these are not lost.
     int Behind() const { return behind_; }
+    /// Whether the log is complete: the counter has listed the position, and no list has lacked any of its
+    /// lots since.
+    bool IsComplete() const;
     /// To be called on a new day, when the lists have all deals of earlier ones.
     void Settle() { newest_ = {}; }
 

@@ -151,9 +151,10 @@ void TSpreadTrader::SendNextOpening(TEntryId spread) {
 }
 
 void TSpreadTrader::SendOpening(TEntryId spread, int leg) {
-    const qint64 price = port_.GetPrices(tables_.Entry(spread).Legs[size_t(leg)].QuoteCode).Last.Last;
+    const TAutoOrderRecord& record = tables_.Entry(spread).Legs[size_t(leg)];
+    const qint64 price = port_.GetPrices(record.QuoteCode).Last.Last;
     const TOrderId order =
-        tables_.StartOpening(spread, leg, price, PriceText(price), port_.Clock(), port_.Now());
+        tables_.StartOpening(spread, leg, record.Amount, price, PriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
         TakeOpeningAnswer(order, answer);
         tables_.Orders().CatchUp(order);  // the exchange may have refused the order meanwhile
