@@ -242,8 +242,12 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
     list = {askedAt, std::move(listed), std::move(lacked)};
 
     unread_.removeIf([askedAt](const auto& deal) { return deal.value() + UncountedLifetime < askedAt; });
-    return isSure && std::ranges::none_of(unread_.keys(),
-                                          [&](const TNumber& number) { return number.first == account; });
+    return isSure && !HasUncounted(account);
+}
+
+bool TOrderLedger::HasUncounted(const QString& account) const {
+    return std::any_of(unread_.keyBegin(), unread_.keyEnd(),
+                       [&](const TNumber& number) { return number.first == account; });
 }
 
 TLedgerOrder TOrderLedger::ReadRow(ECounterType type, const QString& account, const QStringList& cells) {

@@ -127,6 +127,8 @@ public:
     }
     /// When the account's newest list was requested; 0: never.
     qint64 ListedAt(const QString& account) const;
+    /// Whether deals of the account were reported that only a later list can count.
+    bool HasUncounted(const QString& account) const;
     /// When the account's newest deal came.
     qint64 DealtAt(const QString& account) const { return dealtAt_.value(account); }
     const ITradeHours& Hours() const { return hours_; }

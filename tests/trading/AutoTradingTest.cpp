@@ -405,6 +405,79 @@ TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {
     }
 }
 
+TEST(TriggerTest, TriggersWhoseOrdersAreAlwaysRefusedDontTakeTurns) {
+    TAutoWorld world;
+    world.ListPosition(3);
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    size_t answered = 0;
+    for (int second = 0; second < 60; ++second) {
+        world.Quote(CU, 90, 91, 90);
+        world.Wait(1000);
+        if (second % 3 == 2 && answered < world.Sent.size()) {
+            answered = world.Sent.size();
+            world.Answer(QStringLiteral("失败：风险控制"));
+        }
+        world.ListOrders({});
+    }
+    EXPECT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Warnings.filter(QStringLiteral("不再尝试")).size(), 2);
+}
+
+TEST(TriggerTest, ATriggerThatExpiresBeforeItsRefusalIsExplainedIsTold) {
+    TAutoWorld world;
+    world.ListPosition(3);
+    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
+    trigger.Legs[0].OpenClose = EOpenClose::Close;
+    trigger.Trigger.HasExpiry = true;
+    trigger.Trigger.Expiry = world.Time.addSecs(1);
+    world.Tables.Add(trigger);
+    world.Quote(CU, 90, 91, 90);
+    world.Answer(QStringLiteral("可用数量不足"));
+    world.Wait(2000);
+    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;3;0;0;10:00:00")});
+    world.Wait(1000);
+    EXPECT_EQ(world.Warnings.size(), 1);
+}
+
+TEST(TriggerTest, ListsAreNeededOnlyWhileOtherOrdersHoldATriggerBack) {
+    TAutoWorld world;
+    world.ListPosition(3);
+    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;3;0;0;10:00:00")});
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    for (const auto& [price, least, most] : {std::tuple(90.0, 3, 6), {95.0, 0, 0}}) {
+        world.Asked = 0;
+        for (int second = 0; second < 60; ++second) {
+            world.Quote(CU, price, price + 1, price);
+            world.Wait(1000);
+        }
+        EXPECT_GE(world.Asked, least) << price;
+        EXPECT_LE(world.Asked, most) << price;
+    }
+    EXPECT_FALSE(world.Tables.IsUnsettled());
+}
+
+TEST(TriggerTest, DealsThatNoListHasCountedYetMayHaveOpenedMore) {
+    for (const int sold : {2, 3}) {
+        TAutoWorld world;
+        world.ListPosition(3);
+        ArmClosing(world, ETriggerKind::SellLow, 90);
+        world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, sold);
+        world.Report({.OrderNo = QStringLiteral("h2"),
+                      .Account = world.Demo,
+                      .Code = QStringLiteral("CU03"),
+                      .BuySell = Buy,
+                      .OpenClose = EOpenClose::Open,
+                      .State = QStringLiteral("已成"),
+                      .Dealt = 3,
+                      .DealPrice = QStringLiteral("100"),
+                      .IsOneDeal = true});
+        world.Quote(CU, 90, 91, 90);
+        ASSERT_EQ(world.Sent.size(), 1u) << sold;
+        EXPECT_EQ(world.Sent[0].Order.Quantity, 3) << sold;
+    }
+}
+
 TEST(TriggerTest, ATriggerAtItsPriceEndsWhenThePositionIsClosed) {
     TAutoWorld world;
     world.ListPosition(3);
@@ -431,6 +504,7 @@ TEST(TriggerTest, ATriggerThatCouldCloseALaterPositionIsTold) {
     };
     for (const auto& [withProfit, byHand, high, told] : cases) {
         TAutoWorld world;
+        world.ListPosition(0);
         if (byHand > 0) world.DealByHand(QStringLiteral("h1"), Buy, EOpenClose::Open, byHand);
         // One order is dealt in two parts, and each part is closed by an order of its own.
         const QString opening = withProfit > 0 ? world.Open(Buy, withProfit, Stops(0, 110)) : QString();
@@ -468,6 +542,29 @@ TEST(TriggerTest, ATriggerOfAPositionThatTheUserHasClosedIsTold) {
     world.Wait(1000);
     ASSERT_EQ(world.Warnings.size(), 1);
     EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("还有1笔同样的平仓触发单")));
+}
+
+TEST(TriggerTest, APositionCountsAsClosedOnlyWhenAllOfItIsKnown) {
+    TAutoWorld late;  // its first list comes late, and has a deal from before the start
+    ArmClosing(late, ETriggerKind::SellLow, 90);
+    late.ListOrders({QStringLiteral("已成;h1;demo;CU03;平仓;卖出;120;2;2;0;09:30:00")});
+    late.Wait(1000);
+    late.ListPosition(3);
+    late.Wait(1000);
+    EXPECT_EQ(late.Warnings, QStringList());
+
+    TAutoWorld partial;  // the rest of the opening order is cancelled after its first lot was closed
+    partial.ListPosition(0);
+    const QString opening = partial.Open(Buy, 4, Stops(0, 110));
+    partial.Deal(opening, 1);
+    ArmClosing(partial, ETriggerKind::SellLow, 90);
+    partial.Quote(CU, 110, 111, 110);
+    partial.Deal(partial.Answer(), 1);
+    partial.Wait(1000);
+    EXPECT_EQ(partial.Warnings, QStringList());
+    partial.Report({.OrderNo = opening, .State = QStringLiteral("已撤")});
+    partial.Wait(1000);
+    EXPECT_EQ(partial.Warnings.size(), 1);
 }
 
 TEST(SpreadTest, OpensAndClosesByExactValues) {

@@ -12,6 +12,7 @@ namespace {
 constexpr qint64 RetryWait = 5000;      // ms, after an order that could not be sent
 constexpr qint64 DealPatience = 5000;   // ms, before the user is warned of an undealt order
 constexpr qint64 ListPatience = 20000;  // ms, for the list that shows why a closing order was refused
+constexpr qint64 AskAgainWait = 15000;  // ms between two lists while a trigger waits for other orders
 
 QString DescribeUnsent(const TAutoOrderRecord& leg, const QString& why) {
     return QStringLiteral("触发单：帐户%1 %2 %3%4%5手，%6。没有下单，")
@@ -104,15 +105,13 @@ void TAutoSender::CheckRefused() {
         if (!isListed && port_.Clock() < refused_[id].At + ListPatience) continue;
         const QString text = refused_.take(id).Text;
         const TEntryId trigger = tables_.EntryOf(id);
-        const bool isTaken =
-            isListed && !tables_.IsPositionClosed(trigger) && tables_.CountToOrder(trigger) < order.Quantity;
-        if (!isTaken) {
+        const bool isTaken = isListed && tables_.IsTaken(id);
+        if (isTaken) tables_.WaitAgain(trigger);
+        if (isTaken && tables_.IsArmed(trigger, port_.Now()))
+            port_.Log(DescribeOrder(tables_, id) +
+                      QStringLiteral("：没有成功，持仓被另外的平仓委托占用，触发单继续等待。"));
+        else  // also if the trigger has expired meanwhile
             WarnOnce(id, text);
-            continue;
-        }
-        port_.Log(DescribeOrder(tables_, id) +
-                  QStringLiteral("：没有成功，持仓被另外的平仓委托占用，触发单继续等待。"));
-        tables_.WaitAgain(trigger);
     }
 }
 
@@ -163,10 +162,15 @@ void TAutoSender::WaitForUser(TOrderId opening) {
 
 void TAutoSender::WaitForUser(TEntryId trigger, const QString& why) {
     const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
-    if (!tables_.HoldBack(trigger, port_.MarketDay(leg.QuoteCode))) return;
-    port_.Warn(DescribeUnsent(leg, why) +
-               QStringLiteral("因为持仓都被另外的平仓委托占用。那笔委托撤消以后，条件满足时会再次尝试。"));
-    port_.AskCounter();  // the other order may have ended already
+    const bool isNew = tables_.HoldBack(trigger, port_.MarketDay(leg.QuoteCode));
+    if (isNew || port_.Clock() >= askedAt_ + AskAgainWait) {  // the other order may have ended already
+        askedAt_ = port_.Clock();
+        port_.AskCounter();
+    }
+    if (isNew)
+        port_.Warn(
+            DescribeUnsent(leg, why) +
+            QStringLiteral("因为持仓都被另外的平仓委托占用。那笔委托撤消以后，条件满足时会再次尝试。"));
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {

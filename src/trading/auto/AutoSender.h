@@ -107,6 +107,7 @@ private:
     QSet<TOrderId> told_;               // orders that `WarnOnce` has warned of
     QSet<TOrderId> fateless_;           // orders that the counter may or may not have accepted
     QMap<TOrderId, TRefused> refused_;  // closing orders of triggers, until a list shows why
+    qint64 askedAt_ = 0;                // when a waiting trigger last needed the counter's lists
 };
 
 }  // namespace trading

@@ -287,7 +287,7 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
     std::ranges::copy(ledger_.GetLacked(), std::back_inserter(orders));
     for (const TLedgerId id : orders) {
         const TLedgerOrder& order = ledger_.Get(id);
-        if (order.OpenClose == EOpenClose::Open) continue;
+        if (order.OpenClose == EOpenClose::Open || (order.HasEnded() && !guessed.contains(id))) continue;
         int& wanted = closed[{order.Account, order.Code, Opposite(order.BuySell)}];
         const TOrderId owner = guessed.value(id, orders_.OwnerOf(id));
         const bool isCounted =
@@ -330,10 +330,13 @@ const TAutoTables::TPosition* TAutoTables::FindToClose(TEntryId entry) const {
 
 int TAutoTables::CountToOrder(TEntryId entry) const {
     const TAutoOrderRecord& leg = Entry(entry).Legs[0];
-    return FindToClose(entry)
-               ? std::clamp(CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))), 0,
-                            leg.Amount)
-               : leg.Amount;
+    const TPosition* const position = FindToClose(entry);
+    // A deal that is still to be counted may have made the position larger.
+    if (!position ||
+        (position->Log.GetPositionLots().Total() < leg.Amount && ledger_.HasUncounted(leg.Account)))
+        return leg.Amount;
+    return std::clamp(CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))), 0,
+                      leg.Amount);
 }
 
 bool TAutoTables::IsPositionClosed(TEntryId trigger) const {
@@ -353,16 +356,30 @@ int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) co
 std::vector<TAutoTables::TStray> TAutoTables::TakeStrayTriggers(const QDateTime& now) {
     std::vector<TStray> strays;
     for (auto& [key, position] : positions_) {
-        const TLedgerId closing = std::exchange(position.Closing, TLedgerId::None);
-        if (closing == TLedgerId::None || position.Log.GetPositionLots().Total() > 0) continue;
-        const TOrderId owner = orders_.OwnerOf(closing);
-        // A stop's position may still grow and need further closing orders. The last of them tells.
+        if (position.Closing == TLedgerId::None || !position.Log.IsComplete()) continue;
+        const TOrderId owner = orders_.OwnerOf(position.Closing);
+        // A stop's position may still grow while its opening order works.
         if (owner != TOrderId::None && OpeningOf(owner) != TOrderId::None && !IsClosed(OpeningOf(owner)))
             continue;
+        position.Closing = TLedgerId::None;
+        if (position.Log.GetPositionLots().Total() > 0) continue;
         if (const int triggers = CountTriggers(key, now); triggers > 0)
             strays.push_back({key, owner, triggers});
     }
     return strays;
+}
+
+bool TAutoTables::IsTaken(TOrderId refused) const {
+    const TTrackedOrder& order = orders_.Get(refused);
+    const TPosition* const position = FindToClose(EntryOf(refused));
+    if (!position || position->Log.GetPositionLots().Total() == 0) return false;
+    int free = CountFree(TPositionKey(order.Order.Account, order.Order.Code, Opposite(order.Order.BuySell)));
+    for (int place = 0; place < orders_.Count(); ++place)
+        if (const TTrackedOrder& later = orders_.Get(TOrderId(place));
+            later.Started >= order.Answered && later.Works() && later.Order.OpenClose != EOpenClose::Open &&
+            RoleOf(TOrderId(place)).Position == position)
+            free += later.Rest();
+    return free < order.Order.Quantity;
 }
 
 void TAutoTables::WaitAgain(TEntryId trigger) {
@@ -474,8 +491,6 @@ bool TAutoTables::IsUnsettled() const {
     };
     for (int place = 0; place < orders_.Count(); ++place)
         if (RoleOf(TOrderId(place)).IsHeldBack && GetLotsToClose(TOrderId(place)) > 0) return true;
-    for (int place = 0; place < Count(); ++place)
-        if (entries_[size_t(place)].HeldBackOn.isValid() && IsWaiting(TEntryId(place))) return true;
     return std::ranges::any_of(positions_, isOpen);
 }
 

@@ -122,7 +122,7 @@ public:
     int CountFree(TOrderId opening) const;
     /// How many lots the entry would order now. A trigger that closes orders at most the lots that no other
     /// closing order is for; 0: there are none. It orders its full quantity if the counter has never listed
-    /// the position, or if lists lack some of its lots.
+    /// the position, if lists lack some of its lots, or if it may be larger than known.
     int CountToOrder(TEntryId entry) const;
     /// Whether the position that the trigger is to close has been closed already.
     bool IsPositionClosed(TEntryId trigger) const;
@@ -145,6 +145,9 @@ public:
     bool HoldBack(TEntryId trigger, const QDate& day) {
         return std::exchange(entries_[size_t(trigger)].HeldBackOn, day) != day;
     }
+    /// Whether other closing orders explain why this one was refused. Automatic ones that were sent later
+    /// don't: else two triggers whose orders are always refused would take turns for ever.
+    bool IsTaken(TOrderId refused) const;
     /// Lets a trigger wait for its price again, after its order was refused.
     void WaitAgain(TEntryId trigger);
     /// Notes for which opening orders the code's newest price has reached a level.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 #include "trading/auto/AutoPrices.h"
 
@@ -105,8 +106,11 @@ QHash<TLedgerId, TOrderId> TOrderTracker::GuessOwners() const {
         if (Get(TOrderId(place)).IsUnnamed()) unnamed.push_back(TOrderId(place));
     QHash<TLedgerId, TOrderId> owners;
     if (unnamed.empty()) return owners;
+    // Saves most comparisons when thousands of orders are sent at once.
+    const qint64 first =
+        std::ranges::min(unnamed | std::views::transform([this](TOrderId id) { return Get(id).Started; }));
     for (const TLedgerId known : ledger_.GetListed()) {
-        if (OwnerOf(known) != TOrderId::None) continue;
+        if (ledger_.Get(known).KnownAt < first || OwnerOf(known) != TOrderId::None) continue;
         const auto like =
             std::ranges::find_if(unnamed, [&](TOrderId id) { return IsLike(ledger_.Get(known), Get(id)); });
         if (like != unnamed.end()) owners[known] = *like;
