@@ -883,6 +883,13 @@ TEST_F(LaterTest, OnANewDayOrdersAreInTheFilesThatAllProgramsShow) {
     ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9) == QStringLiteral("资金不足"); }));
     Prepare(1);  // doesn't hide the refused order
     EXPECT_EQ(List("ListViewPreOrder").Rows().size(), 2u);
+    server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
+    Press(u"全部发出");
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9) == QStringLiteral("资金不足"); }));
+    LetDaysPass(1);
+    trading::TPreOrderList(waiting, PreOrderFile(user));  // another program again
+    Prepare(1);
+    EXPECT_TRUE(trading::TPreOrderList::HasOpen(PreOrderFile(user)));
     Press(u"全部删除");
     LetDaysPass(1);
     Q_EMIT Desk().DayBegun();

@@ -249,6 +249,11 @@ TEST(ClientOrdersTest, StayAsShownUntilANewerList) {
     orders.Load(list({third}), orders.GetChange());
     EXPECT_EQ(shown(orders), QStringLiteral("13已报"));
 
+    // A dealt order that the server has forgotten is yesterday's.
+    orders.Load(list({third, QStringLiteral("已成;12;5")}), orders.GetChange(), true);
+    orders.Load(list({third}), orders.GetChange(), true);
+    EXPECT_EQ(shown(orders), QStringLiteral("13已报"));
+
     // Order numbers start again: the answer to today's order 12 arrives while yesterday's is still listed.
     const trading::TOrderIdentity yesterdays{QStringLiteral("12"), {}, QStringLiteral("rb05"), EBuySell::Buy,
                                              EOpenClose::Open,     5};

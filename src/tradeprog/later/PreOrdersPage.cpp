@@ -91,11 +91,12 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
 }
 
 void TPreOrdersPage::OpenFile() {
-    // Refused orders stay in view, too, until the user deletes them.
-    if (sender_ && (sender_->IsSending() || !sender_->GetRows(true).isEmpty())) return;
+    if (sender_ && (sender_->IsSending() || !sender_->GetWaiting().isEmpty())) return;
     const QString path = PreOrderFile(desk_.Logon().User);
-    // A program that only shows the orders follows the one that sends them.
-    if (sender_ && (path == path_ || !(keeps_ || QFileInfo::exists(path)))) return;
+    // Goes on with a newer file that another program has begun, as the next start reads only the newest one.
+    // Only the program that sends the orders begins one itself, and not while a refused order is in view.
+    const bool mayBegin = !sender_ || (keeps_ && sender_->GetRows(true).isEmpty());
+    if (path == path_ || !(mayBegin || QFileInfo::exists(path))) return;
     path_ = path;
     orders_ = std::make_shared<trading::TPreOrderList>(Waiting, path_);
     const auto place = [this](const trading::TPlacedOrder& order, const std::function<bool()>& begin,

@@ -58,15 +58,17 @@ bool TClientOrders::Load(TClientTable table, int asked, bool keepsEnded) {
     reports_ = before.reports_;
     TidyOrders(table_);
     QSet<QString> listed;
-    for (int row = 0; row < int(table_.Rows.size()); ++row)
+    for (int row = 0; row < int(table_.Rows.size()); ++row) {
         listed += trading::WithoutZeros(OrderNo(row));
+        if (HasEnded(row)) listedEnded_ += OrderNo(row);
+    }
     const int count = int(before.table_.Rows.size());
     for (int old = count - 1; old >= 0; --old) {
         const QString number = before.OrderNo(old);
         const int changed = before.changed_.value(number);
         const bool isNewer = changed > asked;
-        const bool isKept =
-            keepsEnded && !listed.contains(trading::WithoutZeros(number)) && before.HasEnded(old);
+        const bool isKept = keepsEnded && !listed.contains(trading::WithoutZeros(number)) &&
+                            before.HasEnded(old) && !before.listedEnded_.contains(number);
         if (!isNewer && !isKept) continue;
         int row = Find(number);
         if (row < 0) {

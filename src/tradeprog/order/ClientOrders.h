@@ -20,8 +20,8 @@ public:
     int GetChange() const { return change_; }
     /// Takes over the server's list, requested when `GetChange` was `asked`. Orders that have changed since
     /// then stay as they are; the function then returns false, and a newer list is needed. `keepsEnded`:
-    /// orders that have ended stay in their places even if the server doesn't list them any more. Otherwise
-    /// the next row would move under the mouse of a user who cancels one order after the other.
+    /// orders that the server leaves out since they have ended stay in their places. Otherwise the next row
+    /// would move under the mouse of a user who cancels one order after the other.
     bool Load(TClientTable table, int asked, bool keepsEnded = false);
     /// Adds an accepted order on top, unless the server's list had it already. An old order with the same
     /// number is removed.
@@ -64,6 +64,9 @@ private:
     QSet<QString> cancelling_;  // orders shown as cancelled, whose reports are still to come
     QSet<QString> placed_;   // orders that no list has included yet: their time is from this computer's clock
     QSet<QString> reports_;  // texts of the reports so far
+    /// Orders that had ended in the server's last list. If the next one lacks them, they are from an earlier
+    /// day.
+    QSet<QString> listedEnded_;
     QHash<QString, int> changed_;
     int change_ = 0;
 };

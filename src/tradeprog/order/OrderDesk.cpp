@@ -36,10 +36,9 @@ TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings setti
     : server_(server), logon_(std::move(logon)), requests_(server, logon_), settings_(std::move(settings)) {
     queryLater_.setSingleShot(true);
     connect(&queryLater_, &QTimer::timeout, this, [this] {
-        // Nothing has changed for a while. Ended orders that the server doesn't list any more are dropped
-        // now, as its day may have begun anew.
-        if (queryLater_.interval() == ListRenewal) keepsEnded_ = false;
-        LoadOrders();
+        // If nothing has changed for a while, ended orders that the server doesn't list any more are dropped,
+        // as its day may have begun anew. Not later, if it refuses this request: the user may be cancelling.
+        LoadOrders(queryLater_.interval() != ListRenewal);
     });
     codesLater_.setSingleShot(true);
     codesLater_.setInterval(CodesRetryTime);
@@ -259,9 +258,9 @@ void TOrderDesk::QueryOrders() {
     LoadOrders();
 }
 
-void TOrderDesk::LoadOrders() {
+void TOrderDesk::LoadOrders(bool keepsEnded) {
     Query(this, OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
-          [this, asked = orders_.GetChange()](const TServerAnswer& answer) {
+          [this, keepsEnded, asked = orders_.GetChange()](const TServerAnswer& answer) {
               TClientTable table = answer.IsAnswered() && !trading::NamesFault(answer.Text)
                                        ? ReadClientTable(answer.Text)
                                        : TClientTable();
@@ -271,7 +270,8 @@ void TOrderDesk::LoadOrders() {
                   QueryOrdersSoon(answer.IsAnswered() ? RefusedRetryTime : RetryTime);
                   return;
               }
-              const bool isNew = orders_.Load(std::move(table), asked, std::exchange(keepsEnded_, true));
+              const bool isNew =
+                  orders_.Load(std::move(table), asked, std::exchange(keepsEnded_, true) && keepsEnded);
               ordersListedAt_ = foundation::BeijingNow();
               Q_EMIT OrdersChanged();
               QueryOrdersSoon(isNew ? ListRenewal : SettleTime);
