@@ -5,6 +5,7 @@
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QTimer>
 #include <QWindow>
 
 #include <algorithm>
@@ -72,11 +73,13 @@ TFormPlace::TFormPlace(QWidget& form) : form_(form) {
 }
 
 void TFormPlace::KeepInView() {
+    isLate_ = !form_.isVisible() || form_.isMaximized();
+    if (isLate_) return;
     QRect place = form_.frameGeometry();
     QRegion outside = place;
     for (const QScreen* screen : QGuiApplication::screens())
         outside -= screen->availableGeometry();
-    if (!form_.isVisible() || form_.isMaximized() || outside.isEmpty()) return;
+    if (outside.isEmpty()) return;
     const QRect room = form_.screen()->availableGeometry();
     place.moveRight(std::min(place.right(), room.right()));
     place.moveBottom(std::min(place.bottom(), room.bottom()));
@@ -96,7 +99,13 @@ void TFormPlace::Fit(QWidget& contents) {
     form_.resize(form_.size().boundedTo(room));
 }
 
+void TFormPlace::Return() {
+    constexpr int ReturnTime = 100;
+    if (isLate_) QTimer::singleShot(ReturnTime, &form_, [this] { KeepInView(); });
+}
+
 void TFormPlace::Hold() {
+    if (isLate_ || form_.isMaximized()) KeepInView();
     form_.setAttribute(Qt::WA_Moved);
     new TOpeningPlace(form_);
 }

@@ -15,12 +15,17 @@ public:
     void Fit(QWidget& contents);
     /// To be called when the window has got its position. Window managers can't choose another one then.
     void Hold();
-    /// Moves the window back into view if a part of it is on no screen.
-    void KeepInView();
+    /// To be called when the window isn't maximised any more, and gets its former place back.
+    void Return();
 
 private:
+    /// Moves the window back into view if a part of it is on no screen. If it is hidden or maximised, this is
+    /// done when it opens or returns.
+    void KeepInView();
+
     QWidget& form_;
     bool wasOpen_ = false;
+    bool isLate_ = false;  // `KeepInView` is still to be done
 };
 
 /// Moves a window to the left edge of the screen. For windows that open while the user works in another

@@ -6,7 +6,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
-#include <QTimer>
 #include <QWindow>
 
 #include "controls/skin/Theme.h"
@@ -211,11 +210,7 @@ void TFormVSkin::changeEvent(QEvent* event) {
                                                                    : TCaptionButton::TSign::Maximise);
     for (QWidget* grip : std::as_const(grips_))
         grip->setVisible(!isMaximized());
-    // The window returns to its former place, which may be on a screen that was removed since.
-    constexpr int ReturnTime = 100;
-    const bool wasMaximized =
-        static_cast<QWindowStateChangeEvent*>(event)->oldState().testFlag(Qt::WindowMaximized);
-    if (wasMaximized && !isMaximized()) QTimer::singleShot(ReturnTime, this, [this] { place_.KeepInView(); });
+    if (!isMaximized()) place_.Return();
 }
 
 void TFormVSkin::resizeEvent(QResizeEvent* event) {

@@ -11,6 +11,7 @@
 #include <QWindow>
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "controls/skin/Theme.h"
@@ -117,6 +118,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     if (isNew) {
         text_->clear();
         passers_.clear();
+        passing_.stop();
         urgentEnd_ = urgent_ = gathered_ = 0;
         resize(NoteWidth, 0);
     }
@@ -130,11 +132,11 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const int line = lines.value() - read.block().firstLineNumber();
     const QTextCursor inserted = Insert(entry, kind);
     if (isNew || isUrgent) MarkUrgent(isUrgent);
-    const int height = GrowFor(entry, kind);
+    const int height = GrowFor(entry, isUrgent);
     lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
     if (kind == foundation::EMessageKind::Passing) {
-        passers_.append({inserted, height});
-        passing_.start(PassingFor);
+        passers_.append({inserted, height, QDeadlineTimer(PassingFor)});
+        if (!passing_.isActive()) passing_.start(PassingFor);
     }
     if (isNew) {
         FindPlace();
@@ -147,19 +149,26 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
 
 void TNote::DropPassing() {
     if (underMouse()) return passing_.start(PassingFor);  // the user is reading
-    for (auto& [text, height] : passers_) {
+    while (!passers_.isEmpty() && passers_.first().End.hasExpired()) {
+        TPasser passer = passers_.takeFirst();
+        QTextCursor& text = passer.Text;
         if (text.selectionEnd() <= urgentEnd_) urgentEnd_ -= text.selectionEnd() - text.selectionStart();
         text.removeSelectedText();
-        gathered_ -= height;
+        gathered_ -= passer.Height;
     }
-    passers_.clear();
+    if (!passers_.isEmpty()) passing_.start(int(passers_.first().End.remainingTime()));
     if (text_->document()->isEmpty()) return hide();
     QTextCursor end(text_->document());
     end.movePosition(QTextCursor::End);
     while (end.block().text().isEmpty() && !end.atStart())  // the gap above a message that was last
         end.deletePreviousChar();
     urgentEnd_ = std::min(urgentEnd_, end.position());
-    resize(width(), HeightFor(urgent_));
+    resize(width(), HeightFor(urgent_ + HeightOfPassers()));
+}
+
+int TNote::HeightOfPassers() const {
+    return std::accumulate(passers_.begin(), passers_.end(), 0,
+                           [](int sum, const TPasser& passer) { return sum + passer.Height; });
 }
 
 QTextCursor TNote::Insert(const QString& entry, foundation::EMessageKind kind) {
@@ -189,19 +198,15 @@ void TNote::MarkUrgent(bool isUrgent) {
     pnlCaptionCenter->setAutoFillBackground(isUrgent);
 }
 
-int TNote::GrowFor(const QString& entry, foundation::EMessageKind kind) {
-    const bool isUrgent = kind == foundation::EMessageKind::Urgent;
+int TNote::GrowFor(const QString& entry, bool isUrgent) {
     const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // with room for a scroll bar
     const QFontMetrics font = text_->fontMetrics();
     const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
     const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
     gathered_ += more;
     if (isUrgent) urgent_ += more;
-    int needed = urgent_ + (isUrgent ? 0 : more);
-    // A passing message is on top. The earlier ones only need room if urgent ones are below them.
-    if (kind != foundation::EMessageKind::Passing || urgent_ > 0)
-        for (const auto& passer : std::as_const(passers_))
-            needed += passer.second;
+    // Without an urgent message, the newest one is on top, and the passing ones below it need no room.
+    const int needed = urgent_ + (isUrgent ? 0 : more) + (urgent_ > 0 ? HeightOfPassers() : 0);
     resize(width(), std::max(height(), HeightFor(needed)));
     return more;
 }

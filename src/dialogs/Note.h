@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QTextCursor>
 #include <QTimer>
 
@@ -34,14 +35,22 @@ public:
     void Add(const QString& text, foundation::EMessageKind kind = foundation::EMessageKind::UntilClosed);
 
 private:
+    struct TPasser {
+        QTextCursor Text;
+        int Height;
+        QDeadlineTimer End;
+    };
+
     /// Returns the selected entry.
     QTextCursor Insert(const QString& entry, foundation::EMessageKind kind);
+    /// Removes the passing messages whose time is over.
     void DropPassing();
+    int HeightOfPassers() const;
     /// Colours the title bar, so that a note with an urgent message looks different at a glance.
     void MarkUrgent(bool isUrgent);
     /// Makes the note high enough for the urgent messages and the newest one, with some older ones if there
     /// is room. Returns the height of the newest one.
-    int GrowFor(const QString& entry, foundation::EMessageKind kind);
+    int GrowFor(const QString& entry, bool isUrgent);
     /// The height of a note with at least `least` pixels of text.
     int HeightFor(int least) const;
     /// Keeps the note in place and clickable when other windows open, move or close.
@@ -52,10 +61,10 @@ private:
     QPlainTextEdit* text_;
     QPushButton* close_;
     QTimer unread_, passing_, follow_;
-    QList<std::pair<QTextCursor, int>> passers_;  // `Passing` messages, with their heights
-    QRect owner_;                                 // its geometry when the note was placed
-    int urgentEnd_ = 0;                           // position in the text behind the urgent messages
-    int urgent_ = 0, gathered_ = 0;               // heights of the urgent messages and of all
+    QList<TPasser> passers_;         // `Passing` messages, the oldest first
+    QRect owner_;                    // its geometry when the note was placed
+    int urgentEnd_ = 0;              // position in the text behind the urgent messages
+    int urgent_ = 0, gathered_ = 0;  // heights of the urgent messages and of all
 };
 
 }  // namespace dialogs

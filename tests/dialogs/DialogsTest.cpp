@@ -194,6 +194,19 @@ TEST(FormVSkin, ComesAlongWhenItsScreenHasShrunk) {
         Q_EMIT form.screen()->availableGeometryChanged(room);
         EXPECT_EQ(form.pos(), after);
     }
+
+    // A window that is hidden or maximised meanwhile follows later. Else it stays where the user has put it.
+    const std::pair<void (QWidget::*)(), void (QWidget::*)()> ways[] = {
+        {&QWidget::hide, &QWidget::show}, {&QWidget::showMaximized, &QWidget::showNormal}};
+    for (const auto& [leave, comeBack] : ways)
+        for (const bool hasShrunk : {false, true}) {
+            form.move(-50, 170);
+            (form.*leave)();
+            if (hasShrunk) Q_EMIT form.screen()->availableGeometryChanged(room);
+            (form.*comeBack)();
+            QTest::qWait(150);
+            EXPECT_EQ(form.x(), hasShrunk ? 0 : -50);
+        }
 }
 
 TEST(FormVSkin, StaysOnTopButForTheMessagesThatBlockIt) {
@@ -430,6 +443,18 @@ TEST_F(TNoteTest, WhatIsUrgentStaysOnTopUntilItIsClosed) {
     EXPECT_EQ(placeOf(u'h'), read);
     note_.Add(lines, EMessageKind::Urgent);
     EXPECT_EQ(text.verticalScrollBar()->value(), 0);
+}
+
+TEST_F(TNoteTest, OrdersOneAfterAnotherDontHideWhatIsUrgent) {
+    note_.Add(QStringLiteral("平仓委托没有发出"), foundation::EMessageKind::Urgent);
+    const auto& text = *note_.findChild<QPlainTextEdit*>();
+    for (int order = 0; order < 20; ++order) {
+        note_.Add(QStringLiteral("委托成功\n\n委托号为%1").arg(order), foundation::EMessageKind::Passing);
+        QTest::qWait(TNote::PassingFor / 2);
+    }
+    EXPECT_TRUE(
+        text.viewport()->rect().contains(text.cursorRect(text.document()->find(QStringLiteral("没有发出")))));
+    EXPECT_LT(note_.height(), owner_.screen()->availableSize().height() / 3);
 }
 
 TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
