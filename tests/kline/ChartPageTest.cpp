@@ -18,6 +18,7 @@
 #include <QPushButton>
 #include <QTableWidget>
 #include <QTest>
+#include <QToolTip>
 
 using namespace datacenter;
 
@@ -750,6 +751,13 @@ TEST_F(PracticeTest, KeysAndButtonsDealAndEachCodeHasItsTotal) {
     ASSERT_EQ(list.rowCount(), 6);
     EXPECT_EQ(cells(4), QStringLiteral("买: 2 次, 卖: 1 次|盈亏: -9|铜03"));
     EXPECT_EQ(cells(5), QStringLiteral("买: 0 次, 卖: 1 次|盈亏: 7|") + Page->Chart().CodeText);
+
+    // The hint that practice goes on stays when the mouse rests on the chart.
+    Window().close();
+    ASSERT_TRUE(WaitFor([] { return QToolTip::isVisible(); }));
+    QHelpEvent rest(QEvent::ToolTip, {300, 200}, Page->Canvas().mapToGlobal(QPoint(300, 200)));
+    QApplication::sendEvent(&Page->Canvas(), &rest);
+    EXPECT_FALSE(WaitFor([] { return !QToolTip::isVisible(); }, 400));
 }
 
 TEST_F(PracticeTest, AReplayAndThePracticeEndEachOtherOnlyWhenTheUserSaysSo) {

@@ -102,10 +102,9 @@ bool TSurfaceCanvas::event(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return TLayeredCanvas::event(event);
     const auto& help = static_cast<const QHelpEvent&>(*event);
     const THotArea* area = Input().Surface().HotAreaAt(help.pos());
+    // It closes when the mouse leaves the area. Elsewhere, a hint that the page has opened must stay.
     if (area && !area->Hint.isEmpty())
         QToolTip::showText(help.globalPos(), area->Hint, this, area->Rect.toAlignedRect());
-    else
-        QToolTip::hideText();
     return true;
 }
 
