@@ -4,6 +4,7 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
+#include <QTimer>
 
 #include "controls/InputText.h"
 #include "controls/skin/ColorCheckBox.h"
@@ -20,7 +21,8 @@ namespace tradesets {
 
 namespace {
 constexpr int TriggerDecimals = 4, MostTriggers = 100;
-}
+constexpr int DayCheck = 60000;  // ms
+}  // namespace
 
 TfrmZyqUT::TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)
     : TPageSetOrderForm(account),
@@ -46,6 +48,9 @@ TfrmZyqUT::TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)
     for (const QCheckBox* box : {chkAddToPre, chkAddtoAuto})
         connect(box, &QCheckBox::toggled, this,
                 [this] { tickedOn_ = trading::NightDay(foundation::BeijingTime()); });
+    auto* day = new QTimer(this);
+    connect(day, &QTimer::timeout, this, &TfrmZyqUT::DropOldTicks);
+    day->start(DayCheck);
     // Clears the price of the previous contract.
     connect(contract_, &tradedesk::TContractPicker::Changed, this,
             [this] { edtAutoTriggerPrice->setValue(0); });
@@ -85,12 +90,14 @@ void TfrmZyqUT::PresetClose(const QString& account, const QString& code, trading
 }
 
 void TfrmZyqUT::showEvent(QShowEvent* event) {
-    // The window keeps its input while another order window is open, but not a tick from an earlier day:
-    // the user would expect that his order goes out.
-    if (tickedOn_ != trading::NightDay(foundation::BeijingTime()))
-        for (QCheckBox* box : {chkAddToPre, chkAddtoAuto})
-            box->setChecked(false);
+    DropOldTicks();
     TPageSetOrderForm::showEvent(event);
+}
+
+void TfrmZyqUT::DropOldTicks() {
+    if (tickedOn_ == trading::NightDay(foundation::BeijingTime())) return;
+    for (QCheckBox* box : {chkAddToPre, chkAddtoAuto})
+        box->setChecked(false);
 }
 
 bool TfrmZyqUT::PutsAway() const {

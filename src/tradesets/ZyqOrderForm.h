@@ -30,6 +30,9 @@ protected:
 
 private:
     void MakeTrigger();
+    /// Removes a tick from an earlier day, also while the window stays open over night: the user would expect
+    /// that his order goes out.
+    void DropOldTicks();
 
     const std::shared_ptr<TZyqStore> store_;
     QDate tickedOn_;

@@ -1,6 +1,7 @@
 // Tests of what only the forward contracts' pages have.
 
 #include <QMenu>
+#include <QTimer>
 
 #include "foundation/Times.h"
 #include "support/ModalWindow.h"
@@ -163,13 +164,27 @@ TEST_F(ZyqPagesTest, AnAutoOrderNeedsItsTriggerAndIsOnlyNoted) {
     Press(QStringLiteral("全部删除"));
     EXPECT_EQ(Client->GetEndWarning(), QString());
     EXPECT_TRUE(Requests("1|").isEmpty());
+}
 
-    for (const int days : {0, 1}) {
-        foundation::SetPcClock(
-            [now = foundation::PcNow() + days * foundation::SecondsPerDay] { return now; });
-        form.hide();
-        form.show();
-        EXPECT_EQ(FindButton(form, QStringLiteral("加入自动单"))->isChecked(), days == 0);
+TEST_F(ZyqPagesTest, OnANewDayOrdersAreNotStoredUnasked) {
+    Login();
+    tradedesk::TOrderForm& form = OpenForm();
+    QAbstractButton& tick = *FindButton(form, QStringLiteral("加入自动单"));
+    auto* const day = form.findChild<QTimer*>(QString(), Qt::FindDirectChildrenOnly);
+    for (const bool isLeftOpen : {false, true}) {
+        tick.setChecked(true);
+        for (const int days : {0, 1}) {
+            foundation::SetPcClock(
+                [now = foundation::PcNow() + days * foundation::SecondsPerDay] { return now; });
+            if (isLeftOpen) {
+                day->start(0);
+                QTest::qWait(20);
+            } else {
+                form.hide();
+                form.show();
+            }
+            EXPECT_EQ(tick.isChecked(), days == 0);
+        }
     }
     foundation::SetPcClock({});
 }
