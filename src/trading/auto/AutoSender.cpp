@@ -135,8 +135,10 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
         isSent ? QString()
                : QStringLiteral("平仓委托没有发出，条件仍然满足时会再次尝试。") + AsSentence(text));
     const QString what = DescribeOrder(tables_, id) + u'，' + why;
-    if (isSent)
+    if (order.State == ETrackedState::Working || order.IsAnswered)
         port_.TellSent(what + u'：' + AsSentence(text));
+    else if (isSent)  // `TPositionAlerts` warns the user
+        port_.Log(what + u'：' + AsSentence(text));
     else if (isNew)
         port_.Log(what + QStringLiteral("：没有发出。") + text);
     if (order.State == ETrackedState::Working) port_.Placed(order.Order);
