@@ -146,6 +146,11 @@ TEST_F(TOrderListTest, NewOrdersComeInSightWhereverTheUserWaitsForThem) {
         Take(1);
         ASSERT_EQ(OrderAt(Top), newest_);
     }
+    list_.hide();
+    Take(20);
+    list_.show();
+    QTest::qWait(10);
+    EXPECT_EQ(OrderAt(Top), newest_);
     list_.SortBy(0, Qt::AscendingOrder);
     list_.scrollToBottom();
     const int last = list_.visualRect(list_.model()->index(newest_ - 1, 0)).center().y();

@@ -203,6 +203,8 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     model_->Replace(std::move(rows));
     WidenColumns();
     counts.clear();
+    setAutoScroll(
+        false);  // else a hidden list would show the selected row at its next opening, not the newest
     for (int row = 0; !selected.isEmpty() && row < model_->rowCount(); ++row) {
         const QStringList key = keyOf(model_->Rows[row].Cells);
         if (!selected.remove({key, counts[key]++})) continue;
@@ -211,6 +213,7 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
             selectionModel()->setCurrentIndex(index.siblingAtColumn(column), QItemSelectionModel::NoUpdate);
         selectionModel()->select(index, QItemSelectionModel::Select | QItemSelectionModel::Rows);
     }
+    setAutoScroll(true);
     executeDelayedItemsLayout();
     verticalScrollBar()->setValue(isAtEnd          ? model_->rowCount()
                                   : read.isEmpty() ? 0
