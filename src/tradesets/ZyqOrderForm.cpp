@@ -21,7 +21,7 @@ namespace tradesets {
 
 namespace {
 constexpr int TriggerDecimals = 4, MostTriggers = 100;
-constexpr int DayCheck = 60000;  // ms
+constexpr int DayCheck = 1000;  // ms; the computer may have slept over night
 }  // namespace
 
 TfrmZyqUT::TfrmZyqUT(TPageSetAccount& account, std::shared_ptr<TZyqStore> store)

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "foundation/Times.h"
+#include "trading/MarketDay.h"
 #include "trading/OrderTexts.h"
 
 namespace trading {
@@ -54,9 +55,11 @@ QList<int> TPreOrderSender::GetWaiting(const QList<QStringList>& rows) const {
 }
 
 qsizetype TPreOrderSender::CountOld(const QList<int>& numbers) const {
-    const QString today = foundation::BeijingTime().toString(QStringLiteral("yyyyMMdd"));
-    return std::ranges::count_if(numbers,
-                                 [&](int number) { return !orders_->Get(number)->MadeAt.startsWith(today); });
+    const QDate today = NightDay(foundation::BeijingTime());
+    return std::ranges::count_if(numbers, [&](int number) {
+        return NightDay(QDateTime::fromString(orders_->Get(number)->MadeAt, TPreOrderList::TimeForm)) !=
+               today;
+    });
 }
 
 TPlacedOrder TPreOrderSender::GetOrder(int number) const {

@@ -43,7 +43,7 @@ public:
     /// The numbers of the waiting orders in these rows, the oldest first.
     QList<int> GetWaiting(const QList<QStringList>& rows) const;
     QList<int> GetWaiting() const { return GetWaiting(GetRows(true)); }
-    /// Number of orders from earlier days, whose prices may be outdated.
+    /// Number of orders from earlier days, whose prices may be outdated. The night belongs to the day before.
     qsizetype CountOld(const QList<int>& numbers) const;
     TPlacedOrder GetOrder(int number) const;
     QString Name(int number) const;

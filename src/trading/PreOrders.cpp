@@ -20,7 +20,7 @@ const QString &None = TPreOrderList::None, &Submitted = TPreOrderList::Submitted
 const QString Deleted = QStringLiteral("已删除");
 
 QString Now() {
-    return foundation::BeijingTime().toString(QStringLiteral("yyyyMMdd HH:mm:ss"));
+    return foundation::BeijingTime().toString(TStoredOrders::TimeForm);
 }
 
 QStringList ReadLines(const QString& path, bool& isReadable) {

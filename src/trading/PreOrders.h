@@ -10,10 +10,11 @@ namespace trading {
 /// removed, so an order's number is its index.
 class TStoredOrders {
 public:
+    static inline const QString TimeForm = QStringLiteral("yyyyMMdd HH:mm:ss");
     struct TOrder {
         QString Text;
         QString Number;
-        QString MadeAt;  // yyyymmdd HH:mm:ss
+        QString MadeAt;  // Beijing time, in the form of `TimeForm`
         QString DoneAt;  // when it was sent or deleted, else "--"
         QString Result;  // the counter's answer, "--" without one
         QString State;

@@ -1,5 +1,6 @@
 #include "trading/PreOrderSender.h"
 
+#include "foundation/Times.h"
 #include "trading/OrderTexts.h"
 
 #include <QTemporaryDir>
@@ -168,4 +169,22 @@ TEST_F(PreOrderSenderTest, AClosedPageSendsNothingMoreAndLosesNoAnswer) {
     Sender->Send(Sender->GetWaiting());
     Sender.reset();
     EXPECT_FALSE(Proceed());
+}
+
+TEST_F(PreOrderSenderTest, OrdersOfTheSameNightAreNotOld) {
+    const struct {
+        int Since;  // hours after 23:50, when they were prepared
+        int Old;
+    } cases[] = {{0, 0}, {1, 0}, {10, 3}};
+    const foundation::TSec1900 made = foundation::ToSec1900(QDateTime({2026, 1, 5}, {23, 50}, Qt::UTC));
+    const auto setHour = [made](int since) {
+        foundation::SetPcClock([=] { return made + since * 3600 + foundation::GetPcUtcOffset() - 8 * 3600; });
+    };
+    setHour(0);
+    Open({});
+    for (const auto& [since, old] : cases) {
+        setHour(since);
+        EXPECT_EQ(Sender->CountOld(Sender->GetWaiting()), old) << since;
+    }
+    foundation::SetPcClock({});
 }
