@@ -81,6 +81,8 @@ void TFormPlace::KeepInView() {
         outside -= screen->availableGeometry();
     if (outside.isEmpty()) return;
     const QRect room = form_.screen()->availableGeometry();
+    form_.resize(form_.size().boundedTo(room.size()));  // the screen that has gone may have been larger
+    place.setSize(form_.frameSize());
     place.moveRight(std::min(place.right(), room.right()));
     place.moveBottom(std::min(place.bottom(), room.bottom()));
     form_.move(std::max(place.left(), room.left()), std::max(place.top(), room.top()));

@@ -194,6 +194,11 @@ TEST(FormVSkin, ComesAlongWhenItsScreenHasShrunk) {
         Q_EMIT form.screen()->availableGeometryChanged(room);
         EXPECT_EQ(form.pos(), after);
     }
+    const QSize usual = form.size();
+    form.resize(room.size() * 2);  // on a larger screen that has gone
+    Q_EMIT form.screen()->availableGeometryChanged(room);
+    EXPECT_EQ(form.geometry(), room);
+    form.resize(usual);
 
     // A window that is hidden or maximised meanwhile follows later. Else it stays where the user has put it.
     const std::pair<void (QWidget::*)(), void (QWidget::*)()> ways[] = {

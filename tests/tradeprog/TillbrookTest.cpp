@@ -565,6 +565,24 @@ TEST_F(TillbrookTest, NoTextMovesAButtonThatOrders) {
     EXPECT_EQ(place(), before);
 }
 
+TEST_F(TillbrookTest, TheOrderWindowDropsMessagesThatAreOver) {
+    Open();
+    TUnitEasy window(Desk());
+    const auto shows = [&window](const QString& text) {
+        return std::ranges::any_of(window.findChildren<QLabel*>(),
+                                   [&text](const QLabel* label) { return label->text().contains(text); });
+    };
+    const QString lost = NoServerText() + u'x', placed = QStringLiteral("委托号为17");
+    for (const QString& text : {lost, placed}) {
+        Q_EMIT Desk().Answered(text);
+        ASSERT_TRUE(shows(text));
+        Q_EMIT Desk().WentOn();
+        EXPECT_EQ(shows(text), text == placed);
+    }
+    Q_EMIT Desk().DayBegun();
+    EXPECT_FALSE(shows(placed));
+}
+
 TEST_F(TillbrookTest, TheNextOrderIsTypedBehindAClosing) {
     Open();
     Desk().Settings().NeedUserConfirmBeforeSendEntrust = false;

@@ -31,12 +31,17 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
     response->setTextFormat(Qt::PlainText);
     response->setAlignment(Qt::AlignTop);
     response->setFixedHeight(ReportLines * response->fontMetrics().lineSpacing());
+    const auto respond = [response](const QString& text) {
+        response->setText(text.simplified());
+        response->setToolTip(text.isEmpty() ? text : Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
+    };
     for (const auto signal : {&TOrderDesk::Answered, &TOrderDesk::Reported})
-        connect(&desk, signal, response, [response](const QString& text) {
-            response->setText(text.simplified());
-            response->setToolTip(text.isEmpty() ? text
-                                                : Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
-        });
+        connect(&desk, signal, response, respond);
+    connect(&desk, &TOrderDesk::DayBegun, response,
+            [respond] { respond({}); });  // has yesterday's order number
+    connect(&desk, &TOrderDesk::WentOn, response, [respond, response] {
+        if (response->text().startsWith(NoServerText().trimmed())) respond({});
+    });
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_);
