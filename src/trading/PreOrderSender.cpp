@@ -25,23 +25,29 @@ QStringList TPreOrderSender::TakeOver() {
     for (const QStringList& row : GetRows(false)) {
         const int number = row[Number].toInt();
         if (row[State] != TPreOrderList::Submitted || row[Result] != TPreOrderList::None) continue;
-        orders_->SetAnswer(number, UnknownText);
+        orders_->SetAnswer(number, TPreOrderList::UnknownText);
         names.prepend(Name(number));
     }
     return names;
 }
 
+TStoredOrders::TOrder TPreOrderSender::Get(int number) const {
+    TStoredOrders::TOrder order = *orders_->Get(number);
+    if (unwritten_.contains(number)) order.State = TPreOrderList::Submitted;
+    order.Result = notes_.value(number, order.Result);
+    return order;
+}
+
 QList<QStringList> TPreOrderSender::GetRows(bool onlyOpen) const {
     QList<QStringList> rows;
     for (int number = int(orders_->Lines().size()) - 1; number >= 0; --number) {
-        const TStoredOrders::TOrder line = *orders_->Get(number);
+        const TStoredOrders::TOrder line = Get(number);
         const auto [order, mode] = TOrderLine::Read(line.Text);
         if (order.Account != use_.GetAccount()) continue;
-        if (onlyOpen && !IsWaiting(number) && !failed_.contains(number)) continue;
-        rows.append({unwritten_.contains(number) ? TPreOrderList::Submitted : line.State,
-                     QString::number(number), order.Code, use_.KindText(order.OpenClose),
+        if (onlyOpen && !IsWaiting(number) && !TPreOrderList::HasFailed(line)) continue;
+        rows.append({line.State, QString::number(number), order.Code, use_.KindText(order.OpenClose),
                      BuySellText(order.BuySell), order.Price, QString::number(order.Quantity), line.MadeAt,
-                     line.DoneAt, notes_.value(number, line.Result), OrderModeText(mode)});
+                     line.DoneAt, line.Result, OrderModeText(mode)});
     }
     return rows;
 }
@@ -124,8 +130,6 @@ void TPreOrderSender::TakeAnswer(int number, const TTradeAnswer& answer) {
     if (fate == EFate::NotSent) {
         unwritten_.remove(number);
         if (!text.contains(NotSent)) text.prepend(NotSent + u'：');
-    } else if (!answer.Ok) {
-        failed_.insert(number);
     }
     if (!answer.Ok) untold_ += Name(number) + LineEnd + text;
     notes_[number] = text.simplified();  // for one line of the list
@@ -157,11 +161,12 @@ bool TPreOrderSender::Delete(const QList<QStringList>& rows,
     bool hasFailed = false;
     for (const QStringList& row : isYes ? rows : QList<QStringList>()) {
         const int number = row[Number].toInt();
-        hasFailed |= failed_.remove(number);
-        if (!waiting.contains(number)) continue;
+        const bool isFailed = TPreOrderList::HasFailed(Get(number));
+        hasFailed |= isFailed;
+        if (!isFailed && !waiting.contains(number)) continue;
         next_.removeAll(number);  // also if the file can't be written, and the order goes on waiting
         notes_.remove(number);
-        orders_->MarkDeleted(number);
+        if (orders_->MarkDeleted(number)) unwritten_.remove(number);
     }
     SendNext();
     return hasFailed || !waiting.isEmpty();

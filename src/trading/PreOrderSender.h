@@ -30,7 +30,6 @@ public:
     };
     /// Columns of a row.
     enum ECell : int { State, Number, Side = 4, Result = 9 };
-    static inline const QString UnknownText = QStringLiteral("结果未知，请核对委托");
 
     TPreOrderSender(std::shared_ptr<TPreOrderList> orders, TUse use);
 
@@ -52,8 +51,8 @@ public:
 
     void Send(const QList<int>& numbers);
     bool IsSending() const { return isUnderWay_ || !next_.isEmpty(); }
-    /// Deletes the waiting orders in these rows if the user agrees. Orders that have failed leave the list of
-    /// open ones without a question. Returns false if there is nothing to delete.
+    /// Deletes the waiting orders in these rows if the user agrees, and without a question those that have
+    /// failed. Returns false if there is nothing to delete.
     bool Delete(const QList<QStringList>& rows, const std::function<bool(const QString& question)>& ask);
 
     /// Marks orders as sent for which the file couldn't be written before. Returns a warning about those that
@@ -68,6 +67,8 @@ Q_SIGNALS:
 
 private:
     bool IsWaiting(int number) const { return orders_->IsWaiting(number) && !unwritten_.contains(number); }
+    /// The order as in the file, with what couldn't be written there.
+    TStoredOrders::TOrder Get(int number) const;
     void SendNext();
     bool Begin(int number);
     void TakeAnswer(int number, const TTradeAnswer& answer);
@@ -78,7 +79,6 @@ private:
     QList<int> next_;          // orders still to be sent
     bool isUnderWay_ = false;  // whether `Place` has an order
     bool isAsking_ = false;    // whether a question about deleting is open
-    QSet<int> failed_;         // refused, or their fate is unknown
     QSet<int> unwritten_;      // sent, but still waiting in the file
     QStringList untold_;       // for the message at the end
     /// By number: the server's answers, and why orders weren't sent, as the file may not have that.

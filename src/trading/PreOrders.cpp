@@ -93,14 +93,13 @@ int TStoredOrders::Add(const QString& orderText) {
 }
 
 std::optional<TStoredOrders::TOrder> TStoredOrders::Get(int number) const {
-    if (number < 0 || number >= lines_.size()) return std::nullopt;
-    const QStringList status = lines_[number].section(u';', 1, 1).split(u'|');
-    return TOrder{lines_[number].section(u';', 0, 0),
-                  status.value(0),
-                  status.value(1),
-                  status.value(2),
-                  status.value(3),
-                  status.value(4)};
+    return number < 0 || number >= lines_.size() ? std::nullopt : std::optional(Read(lines_[number]));
+}
+
+TStoredOrders::TOrder TStoredOrders::Read(const QString& line) {
+    const QStringList status = line.section(u';', 1, 1).split(u'|');
+    return {line.section(u';', 0, 0), status.value(0), status.value(1),
+            status.value(2),          status.value(3), status.value(4)};
 }
 
 bool TStoredOrders::IsWaiting(int number) const {
@@ -130,10 +129,16 @@ bool TStoredOrders::OverwriteState(int number, const QString& state) {
     return true;
 }
 
+bool TPreOrderList::HasFailed(const TOrder& order) {
+    return order.State == Submitted && order.Result != None &&
+           (order.Result.startsWith(UnknownText) || !SaysSuccess(order.Result));
+}
+
 bool TPreOrderList::HasOpen(const QString& path) {
     bool isReadable = false;
     return std::ranges::any_of(ReadLines(path, isReadable), [](const QString& line) {
-        return line.section(u';', 1, 1).section(u'|', 3, 3) == None;
+        const TOrder order = Read(line);
+        return order.Result == None || HasFailed(order);
     });
 }
 
@@ -152,6 +157,8 @@ void TPreOrderList::SetNotSent(int number) {
 }
 
 bool TPreOrderList::MarkDeleted(int number) {
+    const std::optional<TOrder> order = Get(number);
+    if (order && HasFailed(*order)) return Rewrite(number, order->DoneAt, order->Result, Deleted);
     return IsWaiting(number) && Rewrite(number, Now(), Deleted, Deleted);
 }
 

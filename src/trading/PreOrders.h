@@ -43,6 +43,8 @@ protected:
 
     const QString waiting_;
 
+    static TOrder Read(const QString& line);
+
 private:
     bool IsWhole(const QString& line) const;
     bool Save(QStringList lines);
@@ -56,12 +58,16 @@ private:
 /// Orders that the user sends later. Each is sent at most once, even if the program ends in between.
 class TPreOrderList : public TStoredOrders {
 public:
-    static inline const QString Submitted = QStringLiteral("已提交"), None = QStringLiteral("--");
+    static inline const QString Submitted = QStringLiteral("已提交"), None = QStringLiteral("--"),
+                                UnknownText = QStringLiteral("结果未知，请核对委托");
 
     explicit TPreOrderList(QString waiting = QStringLiteral("待提交"), QString path = {})
         : TStoredOrders(std::move(waiting), std::move(path)) {}
 
-    /// Whether the file has an order that is waiting, or that was being sent when the program ended.
+    /// Whether the order was sent and not accepted, or this is unknown.
+    static bool HasFailed(const TOrder& order);
+    /// Whether the file has an order that is waiting, that was being sent when the program ended, or that has
+    /// failed.
     static bool HasOpen(const QString& path);
 
     /// To be called right before the order is sent. False if it must not be sent: it isn't waiting any more,
@@ -71,7 +77,7 @@ public:
     void SetAnswer(int number, const QString& answer);
     /// Lets an order wait again that could not be sent.
     void SetNotSent(int number);
-    /// False if the order isn't waiting any more.
+    /// False if the order is neither waiting nor has failed.
     bool MarkDeleted(int number);
 };
 

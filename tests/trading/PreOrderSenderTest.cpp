@@ -153,6 +153,23 @@ TEST_F(PreOrderSenderTest, AFileThatCantBeWrittenSendsNothingTwiceNorWhatWasDele
     EXPECT_EQ(TPreOrderList(QStringLiteral("待提交"), path).Get(0)->Result, Accepted.Text);
 }
 
+TEST_F(PreOrderSenderTest, RefusedOrdersStayOpenOverARestartUntilTheyAreDeleted) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(QStringLiteral("orders"));
+    Open(path);
+    Sender->Send(Sender->GetWaiting());
+    for (const TTradeAnswer& answer : {Accepted, Refused, Accepted}) {
+        ASSERT_TRUE(Proceed());
+        Answer(answer);
+    }
+    EXPECT_TRUE(TPreOrderList::HasOpen(path));
+    Open(path);  // with three new orders
+    EXPECT_EQ(Sender->GetRows(true).size(), 4);
+    EXPECT_TRUE(DeleteAll([] { return true; }));
+    EXPECT_EQ(States(), QStringLiteral("sdsddd"));
+    EXPECT_FALSE(TPreOrderList::HasOpen(path));
+}
+
 TEST_F(PreOrderSenderTest, AClosedPageSendsNothingMoreAndLosesNoAnswer) {
     Sender->Send(Sender->GetWaiting());
     ASSERT_TRUE(Proceed());

@@ -42,9 +42,9 @@ QString Describe(const trading::TPlacedOrder& order) {
 
 QColor StateColor(const QStringList& row) {
     const QString& state = row[TPreOrderSender::State];
-    return state == Waiting                             ? QColor(110, 170, 255)
-           : state == trading::TPreOrderList::Submitted ? QColor(60, 190, 90)
-                                                        : QColor();
+    const bool isAccepted =
+        state == trading::TPreOrderList::Submitted && trading::SaysSuccess(row[TPreOrderSender::Result]);
+    return state == Waiting ? QColor(110, 170, 255) : isAccepted ? QColor(60, 190, 90) : QColor();
 }
 
 }  // namespace
@@ -93,10 +93,8 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
 void TPreOrdersPage::OpenFile() {
     if (sender_ && (sender_->IsSending() || !sender_->GetWaiting().isEmpty())) return;
     const QString path = PreOrderFile(desk_.Logon().User);
-    // Goes on with a newer file that another program has begun, as the next start reads only the newest one.
-    // Only the program that sends the orders begins one itself, and not while a refused order is in view.
-    const bool mayBegin = !sender_ || (keeps_ && sender_->GetRows(true).isEmpty());
-    if (path == path_ || !(mayBegin || QFileInfo::exists(path))) return;
+    // A program that only shows the orders follows the one that sends them.
+    if (sender_ && (path == path_ || !(keeps_ || QFileInfo::exists(path)))) return;
     path_ = path;
     orders_ = std::make_shared<trading::TPreOrderList>(Waiting, path_);
     const auto place = [this](const trading::TPlacedOrder& order, const std::function<bool()>& begin,
@@ -105,7 +103,8 @@ void TPreOrdersPage::OpenFile() {
             if (!keeps_) return;  // another program keeps the file now
             const bool isUnknown = result.Fate == trading::EFate::Unknown;
             done({result.Accepted,
-                  isUnknown ? TPreOrderSender::UnknownText + u'。' + result.Text : result.Text, result.Fate});
+                  isUnknown ? trading::TPreOrderList::UnknownText + u'。' + result.Text : result.Text,
+                  result.Fate});
         });
     };
     sender_ = std::make_unique<TPreOrderSender>(

@@ -28,8 +28,7 @@ public:
     QString GetEndWarning();
 
 private:
-    /// Goes on with today's file if no order in the present one is open. Refused orders stay in view until
-    /// the user deletes them, unless another program has begun today's file.
+    /// Goes on with today's file if no order in the present one is open.
     void OpenFile();
     std::optional<TOrderProblem> Take(TOrderDraft order);
     /// Both return false if none of the orders is waiting.

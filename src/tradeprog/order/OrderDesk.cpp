@@ -117,8 +117,7 @@ void TOrderDesk::TakeQuote(const QString& body, bool isLive) {
 void TOrderDesk::TakeReport(const QString& body) {
     const std::optional<TLocalEntrust> report = ParseOrderReport(body);
     if (!report) return;
-    const bool isListNew = std::abs(qint64(foundation::BeijingNow()) - qint64(ordersListedAt_)) < ListLife;
-    const bool hasChanged = isListNew && orders_.ApplyReport(*report);
+    const bool hasChanged = IsListNew() && orders_.ApplyReport(*report);
     Q_EMIT Reported(body.section(u'&', 0, 0));
     if (hasChanged) Q_EMIT OrdersChanged();
     // The list may have included this deal already, or the number may belong to another order now.
@@ -258,6 +257,10 @@ void TOrderDesk::QueryOrders() {
     LoadOrders();
 }
 
+bool TOrderDesk::IsListNew() const {
+    return std::abs(qint64(foundation::BeijingNow()) - qint64(ordersListedAt_)) < ListLife;
+}
+
 void TOrderDesk::LoadOrders(bool keepsEnded) {
     Query(this, OpOrders, {{}, settings_.QueryStatus, {}, {}, QStringLiteral("1000")},
           [this, keepsEnded, asked = orders_.GetChange()](const TServerAnswer& answer) {
@@ -270,8 +273,9 @@ void TOrderDesk::LoadOrders(bool keepsEnded) {
                   QueryOrdersSoon(answer.IsAnswered() ? RefusedRetryTime : RetryTime);
                   return;
               }
-              const bool isNew =
-                  orders_.Load(std::move(table), asked, std::exchange(keepsEnded_, true) && keepsEnded);
+              // After a sleep of the computer, the orders in an old list may be yesterday's.
+              const bool isNew = orders_.Load(std::move(table), asked,
+                                              std::exchange(keepsEnded_, true) && keepsEnded && IsListNew());
               ordersListedAt_ = foundation::BeijingNow();
               Q_EMIT OrdersChanged();
               QueryOrdersSoon(isNew ? ListRenewal : SettleTime);

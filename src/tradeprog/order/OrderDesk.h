@@ -180,6 +180,7 @@ private:
     void SendNextOrder();
     void FinishOrder(const TOutgoing& outgoing, const TServerAnswer& answer);
     void TellUser(const TOrderDraft& order, const TOrderResult& result) const;
+    bool IsListNew() const;
     void LoadOrders(bool keepsEnded = true);
     void QueryOrdersSoon(int milliseconds = SettleTime);
 
