@@ -275,9 +275,9 @@ TLedgerId TOrderLedger::FindListed(const TLedgerOrder& row, qint64 askedAt, cons
     const std::vector<TLedgerId> ids = numbers_.value(NumberOf(row.Account, row.OrderNo));
     for (const TLedgerId id : std::views::reverse(ids)) {
         const TLedgerOrder& order = Get(id);
-        // An order that had ended before this one was placed, and that the newest list lacks, is of an
-        // earlier day.
-        const bool isPast = order.HasEnded() && ListedAt(row.Account) > order.LastSeenAt &&
+        // An order that had ended before this one was placed, or with its trading day, and that the newest
+        // list lacks, is of an earlier day.
+        const bool isPast = (order.HasEnded() || HasLapsed(id)) && ListedAt(row.Account) > order.LastSeenAt &&
                             MomentOf(row.Time, now) > order.LastSeenOn.addSecs(ClockError);
         const bool isNear =
             order.Time.isValid() || std::abs(order.LastSeenOn.time().secsTo(row.Time)) <= ClockError;

@@ -27,9 +27,9 @@ void OpenSpread(TAutoWorld& world, double bid = 1, double ask = 1) {
     world.Quote(CU, bid, ask, 110);
 }
 
-/// Arms a trigger that closes 3 bought lots.
-void ArmClosing(TAutoWorld& world, ETriggerKind kind, double price) {
-    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
+/// Arms a trigger that closes bought lots.
+void ArmClosing(TAutoWorld& world, ETriggerKind kind, double price, int quantity = 3) {
+    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, quantity)}};
     trigger.Legs[0].OpenClose = EOpenClose::Close;
     trigger.Trigger.Kind = kind;
     trigger.Trigger.TriggerPrice = price;
@@ -350,8 +350,10 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
         if (sold > 0) world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, sold);
         if (bound > 0) listOrder("已报");
         ArmClosing(world, ETriggerKind::SellLow, 90);
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 7; ++i) {
             world.Quote(CU, 90, 91, 90);
+            world.Wait(1000);
+        }
         ASSERT_EQ(world.Sent.size(), ordered > 0 ? 1u : 0u) << held << sold << bound;
         if (ordered == 0) {
             ++world.Ticks;
@@ -363,6 +365,38 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
         world.Answer();
         EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
         EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
+    }
+}
+
+TEST(TriggerTest, WaitsForTheLotsOfAnotherOrderAndForNoOthers) {
+    for (const int bound : {2, 3}) {
+        TAutoWorld world;
+        const auto listOrder = [&](const char* state) {
+            world.ListOrders({QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;%2;0;0;10:00:00")
+                                  .arg(QString::fromUtf8(state))
+                                  .arg(bound)});
+        };
+        world.ListPosition(3);
+        listOrder("已报");
+        ArmClosing(world, ETriggerKind::SellLow, 90, 5);
+        world.Quote(CU, 90, 91, 90);
+        if (bound == 2) world.Deal(world.Answer(), 1);
+        world.DealByHand(QStringLiteral("h2"), Buy, EOpenClose::Open, 1);
+        for (const double price : {90, 95, 90}) {
+            world.Quote(CU, price, price + 1, price);
+            world.Wait(1000);
+        }
+        EXPECT_EQ(world.Sent.size(), 3u - size_t(bound)) << "the user has just bought that lot";
+        ++world.Ticks;
+        listOrder("已撤");
+        world.Quote(CU, 90, 91, 90);
+        ASSERT_EQ(world.Sent.size(), 4u - size_t(bound));
+        EXPECT_EQ(world.Sent.back().Order.Quantity, bound);
+        world.Answer(QStringLiteral("超时"), EFate::Unknown);
+        ArmClosing(world, ETriggerKind::SellLow, 90);  // only the new lot is left for this one
+        world.Quote(CU, 90, 91, 90);
+        ASSERT_EQ(world.Sent.size(), 5u - size_t(bound));
+        EXPECT_EQ(world.Sent.back().Order.Quantity, 1);
     }
 }
 
@@ -394,7 +428,7 @@ TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {
                           .arg(dealt)
                           .arg(dealt == 1 ? 2 : 0);
         world.ListOrders(orders);
-        for (int i = 0; i < 3; ++i) {
+        for (int i = 0; i < 8; ++i) {
             world.Wait(1000);
             world.Quote(CU, 90, 91, 90);
         }

@@ -9,16 +9,8 @@ namespace trading {
 
 namespace {
 
-constexpr qint64 RetryWait = 5000;      // ms, after an order that could not be sent
-constexpr qint64 DealPatience = 5000;   // ms, before the user is warned of an undealt order
-constexpr qint64 ListPatience = 20000;  // ms, for the list that shows why a closing order was refused
-constexpr qint64 AskAgainWait = 15000;  // ms between two lists while a trigger waits for other orders
-
-QString DescribeUnsent(const TAutoOrderRecord& leg, const QString& why) {
-    return QStringLiteral("触发单：帐户%1 %2 %3%4%5手，%6。没有下单，")
-        .arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell), OpenCloseText(leg.OpenClose),
-             QString::number(leg.Amount), why);
-}
+constexpr qint64 RetryWait = 5000;     // ms, after an order that could not be sent
+constexpr qint64 DealPatience = 5000;  // ms, before the user is warned of an undealt order
 
 }  // namespace
 
@@ -33,10 +25,8 @@ void TAutoSender::NoteTaken(TOrderId order) {
 }
 
 void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const TDone& done) {
-    const int quantity = tables_.CountToOrder(entry);
-    if (quantity == 0 && tables_.IsPositionClosed(entry))
-        return GiveUp(entry, why + QStringLiteral("，但持仓已经全部平掉"));
-    if (quantity == 0) return WaitForUser(entry, why);
+    const int quantity = unsent_.CountToOrder(entry);
+    if (quantity == 0) return unsent_.HoldBack(entry, why);
     const TOrderId order =
         tables_.StartOpening(entry, 0, quantity, price, ShortPriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
@@ -56,10 +46,8 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
         told_ -= id;
         NoteTaken(id);
         const QString text = what + u'：' + AsSentence(answer.Text);
-        if (const int armed = tables_.Entry(entry).Legs[0].Amount; order.Order.Quantity < armed)
-            port_.Tell(
-                text +
-                QStringLiteral("触发单原来是%1手，其余的已经平仓，或者被另外的平仓委托占用。").arg(armed));
+        if (const QString rest = unsent_.KeepRest(id); !rest.isEmpty())
+            port_.Tell(text + rest);
         else
             isTold ? port_.Log(text) : port_.TellSent(text);
         if (!order.IsAnswered) port_.Placed(order.Order);
@@ -78,41 +66,14 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
     const QString text =
         what + (isRefused ? QStringLiteral("：没有成功，不再尝试。") + AsSentence(answer.Text)
                           : QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，不知道是否已经受理，"
-                                           "正在核对当日委托。"));
+                                           "正在核对当日委托。") +
+                                unsent_.KeepRest(id));
     if (!isRefused) fateless_ += id;
     told_ -= id;  // the user may know of an earlier try that wasn't sent
     if (isTold)
         port_.Log(text);
-    else if (isRefused)
-        TakeRefusal(id, text);
-    else
+    else if (!isRefused || !unsent_.TakeRefusal(id, text))
         port_.Warn(text);
-}
-
-void TAutoSender::TakeRefusal(TOrderId id, const QString& text) {
-    const TTrackedOrder& order = tables_.Orders().Get(id);
-    if (tables_.Entry(tables_.EntryOf(id)).Kind != EAutoKind::Trigger ||
-        order.Order.OpenClose == EOpenClose::Open || order.Filled > 0)
-        return WarnOnce(id, text);
-    refused_[id] = {port_.Clock(), text};
-    port_.AskCounter();
-}
-
-void TAutoSender::CheckRefused() {
-    for (const TOrderId id : refused_.keys()) {
-        const TPlacedOrder& order = tables_.Orders().Get(id).Order;
-        const bool isListed = tables_.Ledger().ListedAt(order.Account) > refused_[id].At;
-        if (!isListed && port_.Clock() < refused_[id].At + ListPatience) continue;
-        const QString text = refused_.take(id).Text;
-        const TEntryId trigger = tables_.EntryOf(id);
-        const bool isTaken = isListed && tables_.IsTaken(id);
-        if (isTaken) tables_.WaitAgain(trigger);
-        if (isTaken && tables_.IsArmed(trigger, port_.Now()))
-            port_.Log(DescribeOrder(tables_, id) +
-                      QStringLiteral("：没有成功，持仓被另外的平仓委托占用，触发单继续等待。"));
-        else  // also if the trigger has expired meanwhile
-            WarnOnce(id, text);
-    }
 }
 
 void TAutoSender::Close(TOrderId opening, int quantity, qint64 price, const QString& why) {
@@ -144,11 +105,6 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
     if (order.State == ETrackedState::Working) port_.Placed(order.Order);
 }
 
-void TAutoSender::GiveUp(TEntryId entry, const QString& why) {
-    tables_.SetBroken(entry);
-    port_.Warn(DescribeUnsent(tables_.Entry(entry).Legs[0], why) + QStringLiteral("这笔触发单已经失效。"));
-}
-
 void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
     const bool isBought = tables_.Orders().Get(opening).Order.BuySell == EBuySell::Buy;
     tables_.SetObstacle(opening, QStringLiteral("%1，但现在没有人%2，等到有%3、价格仍然到达时发出平仓委托。")
@@ -160,19 +116,6 @@ void TAutoSender::WaitForUser(TOrderId opening) {
     const bool isNew = tables_.HoldBack(
         opening, QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后再自动平仓。"));
     if (isNew) port_.AskCounter();  // the user's order may have ended already
-}
-
-void TAutoSender::WaitForUser(TEntryId trigger, const QString& why) {
-    const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
-    const bool isNew = tables_.HoldBack(trigger, port_.MarketDay(leg.QuoteCode));
-    if (isNew || port_.Clock() >= askedAt_ + AskAgainWait) {  // the other order may have ended already
-        askedAt_ = port_.Clock();
-        port_.AskCounter();
-    }
-    if (isNew)
-        port_.Warn(
-            DescribeUnsent(leg, why) +
-            QStringLiteral("因为持仓都被另外的平仓委托占用。那笔委托撤消以后，条件满足时会再次尝试。"));
 }
 
 void TAutoSender::OrderChanged(TOrderId id) {
@@ -205,24 +148,16 @@ void TAutoSender::OrderChanged(TOrderId id) {
                            : hasEnded ? end
                                       : FoundText(order.Order.OrderNo)));
     } else if (hasEnded && !isClosing && order.State == ETrackedState::Refused) {
-        TakeRefusal(id, what + end);
+        if (!unsent_.TakeRefusal(id, what + end)) WarnOnce(id, what + end);
     } else if (hasEnded) {
         port_.Log(what + end);
+        if (!isClosing) unsent_.NoteCancelled(id);
     }
 }
 
 void TAutoSender::Tick() {
     if (tables_.Orders().IsUnsure()) port_.AskCounter();
-    CheckRefused();
-    for (const auto& [position, closedBy, triggers] : tables_.TakeStrayTriggers(port_.Now())) {
-        const auto& [account, code, side] = position;
-        port_.Warn((closedBy == TOrderId::None
-                        ? QStringLiteral("触发单：帐户%1 %2 %3的持仓").arg(account, code, BuySellText(side))
-                        : DescribeOrder(tables_, closedBy)) +
-                   QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们平掉；要撤回"
-                                  "它们，只能退出程序。")
-                       .arg(triggers));
-    }
+    unsent_.Tick();
     const qint64 now = port_.Clock();
     for (const TOrderId id : undealt_.keys()) {
         const TTrackedOrder& order = tables_.Orders().Get(id);

@@ -256,6 +256,7 @@ void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
         if (!opens && owner != TOrderId::None && OpeningOf(owner) == TOrderId::None &&
             Entry(EntryOf(owner)).Kind == EAutoKind::Trigger)
             position.ClosedByTriggers += dealt;
+        if (opens || owner == TOrderId::None) position.Gained += opens ? dealt : -dealt;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
     orders_.Follow(known);
@@ -280,6 +281,13 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
     return agree;
 }
 
+bool TAutoTables::IsUnderWay(TOrderId id) const {
+    const TTrackedOrder& order = orders_.Get(id);
+    return order.State == ETrackedState::Sending ||
+           (order.State == ETrackedState::NumberUnknown && OpeningOf(id) == TOrderId::None &&
+            !order.IsMissed && !order.IsUnlisted);
+}
+
 std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const {
     std::map<TPositionKey, int> closed;
     const QHash<TLedgerId, TOrderId> guessed = orders_.GuessOwners();
@@ -291,8 +299,7 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
         int& wanted = closed[{order.Account, order.Code, Opposite(order.BuySell)}];
         const TOrderId owner = guessed.value(id, orders_.OwnerOf(id));
         const bool isCounted =
-            owner != TOrderId::None &&
-            (OpeningOf(owner) != TOrderId::None || orders_.Get(owner).State == ETrackedState::Sending);
+            owner != TOrderId::None && (OpeningOf(owner) != TOrderId::None || IsUnderWay(owner));
         if (!isCounted)
             wanted += order.HasEnded() || ledger_.HasLapsed(id) ? 0 : order.Quantity - order.Dealt;
         else if (guessed.contains(id))
@@ -314,10 +321,15 @@ int TAutoTables::CountFree(const TPositionKey& key) const {
     int free =
         positionLots.Total() - (byOthers == closed.end() ? 0 : byOthers->second) - positionLots.Closing();
     for (int place = 0; place < orders_.Count(); ++place)
-        if (const TTrackedOrder& order = orders_.Get(TOrderId(place));
-            order.State == ETrackedState::Sending && order.Order.OpenClose != EOpenClose::Open &&
-            RoleOf(TOrderId(place)).Position == &position)
-            free -= order.Order.Quantity;
+        if (const TOrderId id{place};
+            RoleOf(id).Position == &position && orders_.Get(id).Order.OpenClose != EOpenClose::Open) {
+            const TTrackedOrder& order = orders_.Get(id);
+            if (IsUnderWay(id))
+                free -= order.Order.Quantity;
+            else if (OpeningOf(id) != TOrderId::None && order.Works() && order.Known != TLedgerId::None &&
+                     ledger_.HasLapsed(order.Known))
+                free += order.Rest();  // ended with the day, which no list has shown yet
+        }
     return free;
 }
 
@@ -328,20 +340,13 @@ const TAutoTables::TPosition* TAutoTables::FindToClose(TEntryId entry) const {
     return position != positions_.end() && position->second.Log.IsComplete() ? &position->second : nullptr;
 }
 
-int TAutoTables::CountToOrder(TEntryId entry) const {
-    const TAutoOrderRecord& leg = Entry(entry).Legs[0];
+std::optional<TLotsToClose> TAutoTables::FindLots(TEntryId entry) const {
     const TPosition* const position = FindToClose(entry);
-    // A deal that is still to be counted may have made the position larger.
-    if (!position ||
-        (position->Log.GetPositionLots().Total() < leg.Amount && ledger_.HasUncounted(leg.Account)))
-        return leg.Amount;
-    return std::clamp(CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))), 0,
-                      leg.Amount);
-}
-
-bool TAutoTables::IsPositionClosed(TEntryId trigger) const {
-    const TPosition* const position = FindToClose(trigger);
-    return position && position->Log.GetPositionLots().Total() == 0;
+    if (!position) return std::nullopt;
+    const TAutoOrderRecord& leg = Entry(entry).Legs[0];
+    return TLotsToClose{position->Log.GetPositionLots().Total(),
+                        CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))),
+                        position->Gained, ledger_.HasUncounted(leg.Account)};
 }
 
 int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) const {
@@ -382,8 +387,10 @@ bool TAutoTables::IsTaken(TOrderId refused) const {
     return free < order.Order.Quantity;
 }
 
-void TAutoTables::WaitAgain(TEntryId trigger) {
-    entries_[size_t(trigger)].Orders[0] = TOrderId::None;
+void TAutoTables::WaitAgain(TEntryId trigger, int quantity) {
+    TItem& item = entries_[size_t(trigger)];
+    item.Orders[0] = TOrderId::None;
+    item.Entry.Legs[0].Amount = quantity;
     Touch(trigger);
 }
 

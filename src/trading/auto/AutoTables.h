@@ -43,6 +43,14 @@ struct TPositionState {
     bool IsNaming = false;  // a number is awaited: what looks like another's order or deal may be automatic
 };
 
+/// The position that a trigger is to close.
+struct TLotsToClose {
+    int Held = 0;
+    int Free = 0;            // no closing order is for them, whether automatic or not
+    int Gained = 0;          // opened since the start of the program, less what others have closed
+    bool MayBeMore = false;  // deals were reported that only a later list can count
+};
+
 /// Everything that the user has armed since the start of the program, the orders that were sent for it, and
 /// their positions. One object for immediate orders, triggers and spreads. It is kept in memory only, and
 /// makes no decisions.
@@ -120,12 +128,9 @@ public:
     /// Lots of the position opened by this order that no closing order is for, whether automatic or not.
     /// Slow, as it looks through all orders.
     int CountFree(TOrderId opening) const;
-    /// How many lots the entry would order now. A trigger that closes orders at most the lots that no other
-    /// closing order is for; 0: there are none. It orders its full quantity if the counter has never listed
-    /// the position, if lists lack some of its lots, or if it may be larger than known.
-    int CountToOrder(TEntryId entry) const;
-    /// Whether the position that the trigger is to close has been closed already.
-    bool IsPositionClosed(TEntryId trigger) const;
+    /// The lots that a trigger is to close. nullopt if the entry isn't such a trigger, if the counter has
+    /// never listed the position, or if lists lack some of its lots.
+    std::optional<TLotsToClose> FindLots(TEntryId entry) const;
     /// Triggers that wait to close a position of which no lots are left. They would close a later one.
     struct TStray {
         TPositionKey Position;
@@ -140,16 +145,11 @@ public:
         RoleOf(opening).IsHeldBack = true;
         return SetObstacle(opening, why);
     }
-    /// Notes that a trigger has to wait for the end of other closing orders. False if that was known on this
-    /// trading day.
-    bool HoldBack(TEntryId trigger, const QDate& day) {
-        return std::exchange(entries_[size_t(trigger)].HeldBackOn, day) != day;
-    }
     /// Whether other closing orders explain why this one was refused. Automatic ones that were sent later
     /// don't: else two triggers whose orders are always refused would take turns for ever.
     bool IsTaken(TOrderId refused) const;
-    /// Lets a trigger wait for its price again, after its order was refused.
-    void WaitAgain(TEntryId trigger);
+    /// Lets a trigger that has sent an order wait for its price again, now for this many lots.
+    void WaitAgain(TEntryId trigger, int quantity);
     /// Notes for which opening orders the code's newest price has reached a level.
     void SetReached(int code, const std::vector<int>& openings);
     /// Sets why no order is sent for the position although its price is reached. False if that was known.
@@ -185,12 +185,12 @@ private:
         std::vector<int> Codes;
         qint64 NotBefore = 0;
         bool IsBroken = false;
-        QDate HeldBackOn = {};
     };
     struct TPosition {
         TPositionLog Log;
         int Code = -1;  // number of the code; -1 without automatic orders
         int ClosedByTriggers = 0;
+        int Gained = 0;  // see `TLotsToClose`
         QDateTime DealtOn = {};
         TLedgerId Closing = TLedgerId::None;  // the newest dealt closing order since `TakeStrayTriggers`
     };
@@ -219,6 +219,9 @@ private:
     const TPosition* FindToClose(TEntryId entry) const;
     int CountTriggers(const TPositionKey& key, const QDateTime& now) const;
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
+    /// Whether the counter may have the order, but the ledger can't tell yet. The lots of a stop's closing
+    /// order are counted in the position's log as soon as it was answered.
+    bool IsUnderWay(TOrderId order) const;
     /// Lots that closing orders of others still have to close, by position.
     std::map<TPositionKey, int> GetClosedByOthers() const;
     void AddLot(TPositionState& state, TOrderId opening) const;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "trading/auto/AutoSender.h"
+#include "trading/auto/AutoPort.h"
+#include "trading/auto/AutoTables.h"
 
 namespace trading {
 

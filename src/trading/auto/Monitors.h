@@ -1,5 +1,6 @@
 #pragma once
 
+#include "trading/auto/AutoSender.h"
 #include "trading/auto/SpreadTrader.h"
 
 /// The monitors that act when a quote changes. Each looks only at the entries with that code, and sends

@@ -41,6 +41,8 @@ void TPositionAlerts::Tick() {
     for (const TPositionState& now : tables_.GetPositions()) {
         TTold& told = told_[{now.Account, now.Code, now.Side}];
         TellOpen(now, told);
+        // The user may cancel an order and place another at once, or a trigger may order the lots.
+        told.State.Bound = std::min(told.State.Bound, now.Bound);
         if (now.IsNaming) continue;
         TellBound(now, told);
         TellKept(now, told);
@@ -63,13 +65,14 @@ QString TPositionAlerts::GetReason(const TPositionState& now, const TPositionSta
 
 void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     TPositionState& before = told.State;
-    int ofLeft = 0, ofWatched = 0;
+    int ofLeft = 0, ofWatched = 0, byTriggers = 0;
     if (!now.IsNaming) {  // else an automatic order's deals might be taken for his own
         ofLeft = now.ClosedByOthers - std::exchange(before.ClosedByOthers, now.ClosedByOthers);
         ofWatched = now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals);
+        byTriggers = now.ClosedByTriggers - std::exchange(before.ClosedByTriggers, now.ClosedByTriggers);
     }
     // What a trigger closes is news, as the user may be away.
-    if (std::exchange(before.ClosedByTriggers, now.ClosedByTriggers) == now.ClosedByTriggers) {
+    if (byTriggers == 0) {
         TakeOwn(before.Left, now.Left, ofLeft);
         TakeOwn(before.Late, now.Late, ofWatched);
     }
@@ -78,7 +81,8 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
         now.Left == 0 && now.Late > 0 && now.Obstacle.isEmpty() != before.Obstacle.isEmpty();
     // If the price has left a stop for which no order could be sent, that is no good news until the account
     // can trade.
-    const bool hasParted = now.Parted > before.Parted && now.Left <= left && now.Late < late;
+    const bool hasParted =
+        !before.Obstacle.isEmpty() && now.Parted > before.Parted && now.Left == left && now.Late < late;
     const bool isNew = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
     const bool hasLasted =
         HasLasted(isNew || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
@@ -117,7 +121,6 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
 
 void TPositionAlerts::TellBound(const TPositionState& now, TTold& told) {
     int& known = told.State.Bound;
-    known = std::min(known, now.Bound);  // the user may cancel an order and place another at once
     if (!HasLasted(now.Bound > known, told.BoundSince, port_.Clock())) return;
     known = now.Bound;
     port_.Warn(NameOf(now) + QStringLiteral("：有%1手被还没有成交的平仓委托占用，到达止损价或获利价时%2。"

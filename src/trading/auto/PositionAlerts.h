@@ -2,7 +2,8 @@
 
 #include <map>
 
-#include "trading/auto/AutoSender.h"
+#include "trading/auto/AutoPort.h"
+#include "trading/auto/AutoTables.h"
 
 namespace trading {
 

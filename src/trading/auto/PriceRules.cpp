@@ -535,7 +535,7 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
         TellRefused(id, answer.Text.simplified());
         return Rearm(key);  // which may forget the order
     }
-    port_.Log(text + answer.Text);
+    port_.TellSent(text + AsSentence(answer.Text));
 }
 
 QString TPriceRules::GetAdvice(const QString& key) {

@@ -171,7 +171,7 @@ void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
     const QString what = DescribeOrder(tables_, id) + u'，' + run.Why;
     if (order.State == ETrackedState::Working || order.IsAnswered) {
         run.GiveUpAt = 0;
-        port_.Log(what + u'：' + answer.Text);
+        port_.TellSent(what + u'：' + AsSentence(answer.Text));
         if (!order.IsAnswered) port_.Placed(order.Order);
     } else if (order.State == ETrackedState::NotSent) {
         run.NotBefore[size_t(leg)] = port_.Clock() + RetryWait;
@@ -247,7 +247,7 @@ void TSpreadTrader::TakeClosingAnswer(TOrderId id, const TTradeAnswer& answer) {
     const TEntryId spread = tables_.EntryOf(id);
     const QString what = DescribeOrder(tables_, id) + u'，' + RunOf(spread).Why;
     if (order.State == ETrackedState::Working || order.IsAnswered) {
-        port_.Log(what + u'：' + answer.Text);
+        port_.TellSent(what + u'：' + AsSentence(answer.Text));
         if (!order.IsAnswered) port_.Placed(order.Order);
     } else if (order.State == ETrackedState::NotSent) {
         RunOf(spread).NotBefore[size_t(tables_.LegOf(id))] = port_.Clock() + RetryWait;

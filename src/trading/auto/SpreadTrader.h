@@ -3,7 +3,8 @@
 #include <map>
 #include <set>
 
-#include "trading/auto/AutoSender.h"
+#include "trading/auto/AutoPort.h"
+#include "trading/auto/AutoTables.h"
 
 namespace trading {
 
