@@ -163,10 +163,12 @@ void TNote::DropPassing() {
     while (end.block().text().isEmpty() && !end.atStart())  // the gap above a message that was last
         end.deletePreviousChar();
     urgentEnd_ = std::min(urgentEnd_, end.position());
-    resize(width(), HeightFor(urgent_ + HeightOfPassers()));
+    resize(width(), HeightFor(urgent_ + RoomForPassers()));
 }
 
-int TNote::HeightOfPassers() const {
+int TNote::RoomForPassers() const {
+    // Without an urgent message, the newest one is on top, and the passing ones below it need no room.
+    if (urgent_ == 0) return 0;
     return std::accumulate(passers_.begin(), passers_.end(), 0,
                            [](int sum, const TPasser& passer) { return sum + passer.Height; });
 }
@@ -205,8 +207,7 @@ int TNote::GrowFor(const QString& entry, bool isUrgent) {
     const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
     gathered_ += more;
     if (isUrgent) urgent_ += more;
-    // Without an urgent message, the newest one is on top, and the passing ones below it need no room.
-    const int needed = urgent_ + (isUrgent ? 0 : more) + (urgent_ > 0 ? HeightOfPassers() : 0);
+    const int needed = urgent_ + (isUrgent ? 0 : more) + RoomForPassers();
     resize(width(), std::max(height(), HeightFor(needed)));
     return more;
 }

@@ -45,7 +45,7 @@ private:
     QTextCursor Insert(const QString& entry, foundation::EMessageKind kind);
     /// Removes the passing messages whose time is over.
     void DropPassing();
-    int HeightOfPassers() const;
+    int RoomForPassers() const;
     /// Colours the title bar, so that a note with an urgent message looks different at a glance.
     void MarkUrgent(bool isUrgent);
     /// Makes the note high enough for the urgent messages and the newest one, with some older ones if there

@@ -462,6 +462,18 @@ TEST_F(TNoteTest, OrdersOneAfterAnotherDontHideWhatIsUrgent) {
     EXPECT_LT(note_.height(), owner_.screen()->availableSize().height() / 3);
 }
 
+TEST_F(TNoteTest, DoesNotGrowWhenAMessageEnds) {
+    for (int order = 0; order < 10; ++order) {
+        note_.Add(QStringLiteral("cj05 买入\n\n委托成功\n\n委托号为%1").arg(order),
+                  foundation::EMessageKind::Passing);
+        QTest::qWait(TNote::PassingFor / 20);
+    }
+    for (int before = note_.height(); note_.isVisible(); before = note_.height()) {
+        QTest::qWait(1);
+        ASSERT_LE(note_.height(), before);
+    }
+}
+
 TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
     const auto makesRoom = [this](const QWidget& form) {
         return QTest::qWaitFor([&] { return !Covers(form); }, 1000);

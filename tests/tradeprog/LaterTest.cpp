@@ -896,6 +896,22 @@ TEST_F(LaterTest, OnANewDayOrdersAreInTheFilesThatAllProgramsShow) {
     EXPECT_TRUE(List("ListViewPreOrder").Rows().empty());
 }
 
+TEST_F(LaterTest, WhoTakesOverFindsTheOrdersOfANewDay) {
+    const QString user = QStringLiteral("demo"), waiting = QStringLiteral("未发出");
+    Open();
+    Prepare(5);
+    std::unique_ptr<TMainForm> first = std::move(main_);
+    Open();
+    // What the first program does meanwhile.
+    trading::TPreOrderList(waiting, PreOrderFile(user)).MarkDeleted(0);
+    LetDaysPass(1);
+    trading::TPreOrderList today(waiting, PreOrderFile(user));
+    today.MarkSubmitted(today.Add(OrderLine(Order(7), user, {})));
+    first.reset();
+    EXPECT_TRUE(
+        WaitFor([&] { return Cell("ListViewPreOrder", 0, 9).startsWith(QStringLiteral("结果未知")); }));
+}
+
 TEST_F(LaterTest, SaysWhatBecameOfPreparedOrders) {
     // The program had ended while the first order was being sent.
     trading::TPreOrderList before(QStringLiteral("未发出"), PreOrderFile(QStringLiteral("demo")));

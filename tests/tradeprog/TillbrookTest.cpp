@@ -581,6 +581,14 @@ TEST_F(TillbrookTest, TheOrderWindowDropsMessagesThatAreOver) {
     }
     Q_EMIT Desk().DayBegun();
     EXPECT_FALSE(shows(placed));
+
+    // Only the trade server was away, and not the push connection.
+    Fail({EFault::Cut, 3}, QByteArray::number(OpOrders) + '|');
+    Desk().QueryOrders();
+    ASSERT_TRUE(WaitFor([&] { return shows(NoServerText().trimmed()); }));
+    server_.TradeServer().ClearFaults();
+    Desk().QueryOrders();
+    EXPECT_TRUE(WaitFor([&] { return !shows(NoServerText().trimmed()); }));
 }
 
 TEST_F(TillbrookTest, TheNextOrderIsTypedBehindAClosing) {

@@ -203,8 +203,8 @@ void TReportList::SetRows(std::vector<TReportRow> rows, const QList<int>& keyCel
     model_->Replace(std::move(rows));
     WidenColumns();
     counts.clear();
-    setAutoScroll(
-        false);  // else a hidden list would show the selected row at its next opening, not the newest
+    // Else a hidden list would show the selected row at its next opening, not the newest.
+    setAutoScroll(false);
     for (int row = 0; !selected.isEmpty() && row < model_->rowCount(); ++row) {
         const QStringList key = keyOf(model_->Rows[row].Cells);
         if (!selected.remove({key, counts[key]++})) continue;

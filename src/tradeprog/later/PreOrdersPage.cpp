@@ -91,6 +91,7 @@ TPreOrdersPage::TPreOrdersPage(TOrderDesk& desk) : TQueryPage(desk) {
 }
 
 void TPreOrdersPage::OpenFile() {
+    if (sender_) orders_->ReadAgain();  // another program may have sent the orders that waited
     if (sender_ && (sender_->IsSending() || !sender_->GetWaiting().isEmpty())) return;
     const QString path = PreOrderFile(desk_.Logon().User);
     // A program that only shows the orders follows the one that sends them.
@@ -117,10 +118,7 @@ void TPreOrdersPage::OpenFile() {
 }
 
 void TPreOrdersPage::Query() {
-    if (!keeps_) {
-        OpenFile();
-        orders_->ReadAgain();
-    }
+    if (!keeps_) OpenFile();
     ShowRows();
 }
 

@@ -39,9 +39,11 @@ TUnitEasy::TUnitEasy(TOrderDesk& desk) : panel_(new TOrderPanel(desk, TOrderPane
         connect(&desk, signal, response, respond);
     connect(&desk, &TOrderDesk::DayBegun, response,
             [respond] { respond({}); });  // has yesterday's order number
-    connect(&desk, &TOrderDesk::WentOn, response, [respond, response] {
-        if (response->text().startsWith(NoServerText().trimmed())) respond({});
-    });
+    for (const auto signal : {&TOrderDesk::WentOn, &TOrderDesk::CurrentChanged})
+        connect(&desk, signal, response, [&desk, respond, response] {
+            if (desk.IsCurrent(OpOrders) && response->text().startsWith(NoServerText().trimmed()))
+                respond({});
+        });
     auto* layout = new QVBoxLayout(pnlClient);
     layout->setContentsMargins(4, 4, 4, 4);
     layout->addWidget(panel_);
