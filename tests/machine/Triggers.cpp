@@ -6,8 +6,9 @@
 
 namespace {
 
-/// Milliseconds until the program knows of an order that was placed elsewhere, from reports and lists.
-constexpr qint64 SlowestNews = 6000;
+/// Ticks of the program until it knows of an order that was placed or has ended elsewhere, from reports and
+/// lists.
+constexpr qint64 SlowestNews = 6;
 /// Milliseconds for which a message has to stay true.
 constexpr qint64 Lasting = 3000;
 
@@ -41,7 +42,8 @@ void TClosingTriggers::HasChanged(int account, bool isBought, int opened) {
 bool TClosingTriggers::IsSettled(int account, bool isBought) const {
     const auto position = positions_.find({account, isBought});
     if (!isSure_) return false;
-    return position == positions_.end() || world_.Clock() > position->second.ChangedAt + SlowestNews;
+    return position == positions_.end() ||
+           world_.Clock() > position->second.ChangedAt + SlowestNews * world_.Pace();
 }
 
 bool TClosingTriggers::IsReached(const TItem& item) const {
@@ -124,7 +126,9 @@ QString TClosingTriggers::Hear(const TReader::TClaim& claim) {
         if (position.StrayAt > 0 && position.StrayPrice == world_.Price() &&
             world_.Clock() < position.StrayAt + Lasting)
             return QStringLiteral("its position was just said to be closed");
-        if (item.AnsweredAt == 0 && isSettled && held > 0) return QStringLiteral("nothing was refused");
+        // What was opened since its price came isn't what it waits for.
+        const int old = held - (position.Opened - item.OpenedThen);
+        if (item.AnsweredAt == 0 && isSettled && old > 0) return QStringLiteral("nothing was refused");
         if (world_.HasSoundLists() && free < item.Taken && position.ChangedAt < item.AnsweredAt && held > 0)
             return QStringLiteral("other orders take up the lots, so it has to wait");
     }

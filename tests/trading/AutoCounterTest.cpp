@@ -408,6 +408,26 @@ TEST_P(AutoCounterTest, ASpreadsOnlyLegStandsInTheWarningBeforeTheEnd) {
     EXPECT_TRUE(WaitFor([&] { return Receive->GetEndWarning().contains(QStringLiteral("持仓1手")); }));
 }
 
+TEST_P(AutoCounterTest, ATriggersFirstOrderStandsInTheWarningBeforeTheEndWhileItWaitsForOtherLots) {
+    ASSERT_TRUE(Buy().Ok);
+    ASSERT_TRUE(Counter.Deal(First(), 5, 50000));
+    ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));
+    Session.Accounts()[0].Common->PlaceOrder(TradeCode, 2, QStringLiteral("54000"), EBuySell::Sell,
+                                             EOpenClose::Close);
+    const int before = Requests("11|");
+    Q_EMIT Session.Hub().Reconnected(Session.Type());
+    ASSERT_TRUE(WaitFor([&] { return Requests("11|") >= before + 2 && !Receive->IsAsking(); }));
+    TAutoEntry trigger{EAutoKind::Trigger, {Leg()}};
+    trigger.Legs[0].BuySell = EBuySell::Sell;
+    trigger.Legs[0].OpenClose = EOpenClose::Close;
+    trigger.Trigger.Kind = ETriggerKind::SellLow;
+    trigger.Trigger.TriggerPrice = 49500;
+    EXPECT_FALSE(Receive->Arm(trigger));
+    Quote(49500);
+    ASSERT_TRUE(WaitFor([&] { return !Warnings.filter(QStringLiteral("原来是5手")).isEmpty(); }));
+    EXPECT_TRUE(Receive->GetEndWarning().contains(QStringLiteral("没有成交的委托仍然有效")));
+}
+
 TEST_P(AutoCounterTest, WhatNobodyWatchesIsToldAtOnceAndWhenItIsWatchedAgain) {
     Counter.SetDealFirst(true);
     ASSERT_TRUE(Buy().Ok);

@@ -168,19 +168,26 @@ TEST(StopProfitTest, TheLastNewsOfAPositionIsTheWholeTruth) {
 }
 
 TEST(StopProfitTest, ATriggerThatClosesWhatTheUserWasToCloseIsTold) {
-    TAutoWorld world;
-    world.Deal(world.Open(Buy, 3, Stops(90, 0)), 3);
-    world.Quote(CU, 89, 91, 90);
-    world.Answer(QStringLiteral("失败：风险控制"));
-    world.Wait(1000);
-    EXPECT_EQ(world.Warnings.size(), 1);
-    ArmClosing(world, ETriggerKind::SellHigh, 95);
-    world.Quote(CU, 95, 96, 95);
-    world.Deal(world.Answer(), 3);
-    for (int i = 0; i < 7; ++i)
+    for (const bool isListFaster : {false, true}) {
+        TAutoWorld world;
+        world.Deal(world.Open(Buy, 3, Stops(90, 0)), 3);
+        world.Quote(CU, 89, 91, 90);
+        world.Answer(QStringLiteral("失败：风险控制"));
         world.Wait(1000);
-    ASSERT_EQ(world.Warnings.size(), 2);
-    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉，不用再处理")));
+        EXPECT_EQ(world.Warnings.size(), 1);
+        ArmClosing(world, ETriggerKind::SellHigh, 95);
+        world.Quote(CU, 95, 96, 95);
+        world.Wait(1000);
+        if (isListFaster)  // than the answer
+            world.ListOrders(
+                {QStringLiteral("已成;%1;demo;CU03;平仓;卖出;95;3;3;0;10:00:01").arg(world.LastNo + 1)});
+        const QString no = world.Answer();
+        if (!isListFaster) world.Deal(no, 3);
+        for (int i = 0; i < 7; ++i)
+            world.Wait(1000);
+        ASSERT_EQ(world.Warnings.size(), 2) << isListFaster;
+        EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("已经平掉，不用再处理")));
+    }
 }
 
 TEST(StopProfitTest, AWarningEndsWhenAListShowsThatTheLostOrderWasDealt) {
@@ -400,6 +407,90 @@ TEST(TriggerTest, WaitsForTheLotsOfAnotherOrderAndForNoOthers) {
     }
 }
 
+TEST(TriggerTest, WhatIsClosedMeanwhileDoesntTurnNewLotsIntoOldOnes) {
+    // Of 3 lots, 1 is in the user's order h1, and 2 are in h2. Steps while the trigger waits at its price:
+    // "o" opens 2 lots, "s" opens 2 with a profit level and closes them there, "1" and "2" deal h1 and h2,
+    // "a" and "b" cancel them.
+    const struct {
+        const char* Steps;
+        std::vector<int> Ordered;
+        const char* Told;
+    } cases[] = {
+        {"o12", {}, "已经失效"}, {"1o", {}, "那笔委托撤消以后"}, {"oa", {1}, "原来是3手"},
+        {"sab", {1, 2}, ""},     {"osab", {1, 2}, ""},
+    };
+    for (const auto& [steps, ordered, told] : cases) {
+        TAutoWorld world;
+        QStringList states{QStringLiteral("已报"), QStringLiteral("已报")};
+        const auto list = [&] {
+            QStringList rows;
+            for (const int place : {0, 1})
+                rows += QStringLiteral("%1;h%2;demo;CU03;平仓;卖出;120;%2;%3;0;10:00:00")
+                            .arg(states[place])
+                            .arg(place + 1)
+                            .arg(states[place] == QStringLiteral("已成") ? place + 1 : 0);
+            world.ListOrders(rows);
+            world.Wait(2000);
+        };
+        world.ListPosition(3);
+        list();
+        ArmClosing(world, ETriggerKind::SellLow, 90);
+        std::vector<int> sent;
+        const auto quote = [&] {
+            for (int i = 0; i < 4; ++i) {
+                const size_t before = world.Sent.size();
+                world.Quote(CU, 90, 91, 90);
+                world.Wait(2000);
+                if (world.Sent.size() == before) continue;
+                sent.push_back(world.Sent.back().Order.Quantity);
+                world.Answer();
+            }
+        };
+        quote();
+        for (const char step : std::string(steps)) {
+            if (step == 'o') {
+                world.DealByHand(QStringLiteral("h3"), Buy, EOpenClose::Open, 2);
+            } else if (step == 's') {
+                world.Deal(world.Open(Buy, 2, Stops(0, 95)), 2);
+                world.Quote(CU, 95, 96, 95);
+                world.Deal(world.Answer(), 2);
+            } else {
+                const bool isDealt = step < 'a';
+                states[isDealt ? step - '1' : step - 'a'] =
+                    isDealt ? QStringLiteral("已成") : QStringLiteral("已撤");
+                list();
+            }
+            quote();
+        }
+        EXPECT_EQ(sent, ordered) << steps;
+        const QString warnings = world.Warnings.join(u' ');
+        EXPECT_TRUE(warnings.contains(QString::fromUtf8(told))) << steps << warnings.toStdString();
+    }
+}
+
+TEST(TriggerTest, LotsWhoseOrderIsRefusedAfterItsAnswerAreStillToBeClosed) {
+    TAutoWorld world;
+    const auto list = [&](const char* state) {
+        ++world.Ticks;
+        world.ListOrders(
+            {QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00").arg(QString::fromUtf8(state)),
+             QStringLiteral("%1;h2;demo;CU03;平仓;卖出;120;2;0;0;10:00:00").arg(QString::fromUtf8(state))});
+        world.Wait(1000);
+        world.Quote(CU, 90, 91, 90);
+    };
+    world.ListPosition(3);
+    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00")});
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    world.Quote(CU, 90, 91, 90);
+    world.Report({.OrderNo = world.Answer(), .State = QStringLiteral("废单")});
+    list("已报");
+    ASSERT_EQ(world.Sent.size(), 1u);
+    EXPECT_EQ(world.Sent[0].Order.Quantity, 2);
+    list("已撤");
+    ASSERT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 3);
+}
+
 TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {
     const struct {
         const char*
@@ -456,6 +547,25 @@ TEST(TriggerTest, TriggersWhoseOrdersAreAlwaysRefusedDontTakeTurns) {
     }
     EXPECT_EQ(world.Sent.size(), 2u);
     EXPECT_EQ(world.Warnings.filter(QStringLiteral("不再尝试")).size(), 2);
+}
+
+TEST(TriggerTest, AnOrderForMoreLotsThanThereAreIsRefusedOnlyOnce) {
+    TAutoWorld world;
+    world.ListPosition(3);
+    world.ListOrders({});
+    ArmClosing(world, ETriggerKind::SellLow, 90, 5);
+    // The counter repeats a deal that no list has, so there may be more lots.
+    world.Report({.OrderNo = QStringLiteral("h1"), .Account = world.Demo, .Dealt = 1, .IsOneDeal = true});
+    for (int second = 0; second < 30; ++second) {
+        const size_t before = world.Sent.size();
+        world.Quote(CU, 90, 91, 90);
+        if (world.Sent.size() > before)
+            world.Answer(before == 0 ? QStringLiteral("可用数量不足") : QString());
+        world.Wait(1000);
+        world.ListOrders({});
+    }
+    ASSERT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 3);
 }
 
 TEST(TriggerTest, ATriggerThatExpiresBeforeItsRefusalIsExplainedIsTold) {

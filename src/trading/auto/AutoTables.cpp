@@ -252,11 +252,6 @@ void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
         position.Log.AddDeal(known, opens, dealt, order.DealtAt);
         position.DealtOn = order.LastDealAt;
         if (!opens) position.Closing = known;
-        const TOrderId owner = orders_.OwnerOf(known);
-        if (!opens && owner != TOrderId::None && OpeningOf(owner) == TOrderId::None &&
-            Entry(EntryOf(owner)).Kind == EAutoKind::Trigger)
-            position.ClosedByTriggers += dealt;
-        if (opens || owner == TOrderId::None) position.Gained += opens ? dealt : -dealt;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
     orders_.Follow(known);
@@ -346,7 +341,18 @@ std::optional<TLotsToClose> TAutoTables::FindLots(TEntryId entry) const {
     const TAutoOrderRecord& leg = Entry(entry).Legs[0];
     return TLotsToClose{position->Log.GetPositionLots().Total(),
                         CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))),
-                        position->Gained, ledger_.HasUncounted(leg.Account)};
+                        ledger_.HasUncounted(leg.Account)};
+}
+
+int TAutoTables::CountGained(TEntryId trigger, qint64 since, int gained) const {
+    const TPosition* const position = FindToClose(trigger);
+    if (!position) return gained;
+    return position->Log.CountGained(since, gained, [&](TLedgerId closing, qint64 openedAt) {
+        const TOrderId owner = orders_.OwnerOf(closing);
+        if (owner == TOrderId::None) return ledger_.Get(closing).KnownAt > openedAt;
+        const TOrderId opening = OpeningOf(owner);  // None: a trigger's order
+        return opening != TOrderId::None && orders_.Get(opening).Started > since;
+    });
 }
 
 int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) const {
@@ -437,12 +443,18 @@ std::vector<TPositionState> TAutoTables::GetPositions() const {
     std::vector<TPositionState> states;
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
     const std::set<std::pair<QString, QString>> naming = orders_.GetNaming();
+    std::map<const TPosition*, int> closedByTriggers;
+    for (int place = 0; place < orders_.Count(); ++place)
+        if (const TOrderId id{place}; Entry(EntryOf(id)).Kind == EAutoKind::Trigger &&
+                                      OpeningOf(id) == TOrderId::None &&
+                                      orders_.Get(id).Order.OpenClose != EOpenClose::Open)
+            closedByTriggers[RoleOf(id).Position] += orders_.Get(id).Filled;
     for (const auto& [key, position] : positions_) {
         if (position.Code < 0) continue;
         const auto& [account, code, side] = key;
         const TPositionLots& positionLots = position.Log.GetPositionLots();
         TPositionState state{
-            .Account = account, .Code = code, .Side = side, .ClosedByTriggers = position.ClosedByTriggers};
+            .Account = account, .Code = code, .Side = side, .ClosedByTriggers = closedByTriggers[&position]};
         int watched = 0;
         bool hasStops = false;
         for (const auto& [opening, lot] : positionLots.Lots) {

@@ -47,7 +47,6 @@ struct TPositionState {
 struct TLotsToClose {
     int Held = 0;
     int Free = 0;            // no closing order is for them, whether automatic or not
-    int Gained = 0;          // opened since the start of the program, less what others have closed
     bool MayBeMore = false;  // deals were reported that only a later list can count
 };
 
@@ -131,6 +130,10 @@ public:
     /// The lots that a trigger is to close. nullopt if the entry isn't such a trigger, if the counter has
     /// never listed the position, or if lists lack some of its lots.
     std::optional<TLotsToClose> FindLots(TEntryId entry) const;
+    /// How many lots that were opened after `since` are left of the position that the trigger closes. Closing
+    /// orders that are older than these lots, and those of triggers, take others. For `gained` see
+    /// `TPositionLog`.
+    int CountGained(TEntryId trigger, qint64 since, int gained) const;
     /// Triggers that wait to close a position of which no lots are left. They would close a later one.
     struct TStray {
         TPositionKey Position;
@@ -189,8 +192,6 @@ private:
     struct TPosition {
         TPositionLog Log;
         int Code = -1;  // number of the code; -1 without automatic orders
-        int ClosedByTriggers = 0;
-        int Gained = 0;  // see `TLotsToClose`
         QDateTime DealtOn = {};
         TLedgerId Closing = TLedgerId::None;  // the newest dealt closing order since `TakeStrayTriggers`
     };

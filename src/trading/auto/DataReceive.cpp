@@ -204,20 +204,18 @@ QString TDataReceive::GetEndWarning() const {
     add(QStringLiteral("套利%1组"), tables_.CountArmed(EAutoKind::Spread, now));
     int sent = 0, held = 0;
     bool isWorking = false;
-    const auto works = [this](TOrderId id) {
-        const TTrackedOrder& order = tables_.Orders().Get(id);
-        return order.Works() && order.Rest() > 0;
-    };
     for (int place = 0; place < tables_.Count(); ++place) {
         const TEntryId entry{place};
         const bool isSent = tables_.IsArmed(entry, now) && !tables_.IsWaiting(entry);
         sent += isSent;
         for (size_t leg = 0; leg < tables_.Entry(entry).Legs.size(); ++leg) {
             const TOrderId order = tables_.OrderOf(entry, int(leg));
-            if (order == TOrderId::None) continue;
-            if (isSent) held += tables_.Held(order);
-            isWorking |= works(order) || std::ranges::any_of(tables_.ClosingsOf(order), works);
+            if (isSent && order != TOrderId::None) held += tables_.Held(order);
         }
+    }
+    for (int place = 0; place < tables_.Orders().Count(); ++place) {
+        const TTrackedOrder& order = tables_.Orders().Get(TOrderId(place));
+        isWorking |= order.Works() && order.Rest() > 0;
     }
     QString text;
     if (!parts.isEmpty())

@@ -28,28 +28,35 @@ bool TUnsentTriggers::IsWaiting(const TWait& wait) const {
     return wait.At > 0 && port_.Clock() < wait.At + Recent;
 }
 
+TUnsentTriggers::TWait& TUnsentTriggers::Wait(TEntryId trigger) {
+    TWait& wait = waits_[trigger];
+    const qint64 now = port_.Clock();
+    if (!IsWaiting(wait)) wait = {.Since = now, .ToldOn = wait.ToldOn};
+    wait.At = now;
+    return wait;
+}
+
+int TUnsentTriggers::CountNotMeant(TEntryId trigger) const {
+    const TWait wait = waits_.value(trigger);
+    return IsWaiting(wait) ? tables_.CountGained(trigger, wait.Since, wait.Cancelled) : 0;
+}
+
 int TUnsentTriggers::CountToOrder(TEntryId entry) const {
     const int armed = tables_.Entry(entry).Legs[0].Amount;
     const std::optional<TLotsToClose> lots = tables_.FindLots(entry);
-    const TWait wait = waits_.value(entry);
-    const bool isWaiting = IsWaiting(wait);
-    if (!lots || (lots->MayBeMore && lots->Held < armed && !isWaiting)) return armed;
-    const int opened = isWaiting ? std::max(lots->Gained - wait.Gained, 0) : 0;
-    return std::clamp(lots->Free - opened, 0, armed);
+    if (!lots || (lots->MayBeMore && lots->Held < armed && !IsWaiting(waits_.value(entry)))) return armed;
+    return std::clamp(lots->Free - CountNotMeant(entry), 0, armed);
 }
 
 void TUnsentTriggers::HoldBack(TEntryId trigger, const QString& why) {
-    const TLotsToClose lots = *tables_.FindLots(trigger);
-    if (lots.Held == 0) return GiveUp(trigger, why + QStringLiteral("，但持仓已经全部平掉"));
+    const int held = tables_.FindLots(trigger)->Held;
+    if (held == 0) return GiveUp(trigger, why + QStringLiteral("，但持仓已经全部平掉"));
+    if (held <= CountNotMeant(trigger))
+        return GiveUp(trigger, why + QStringLiteral("，但它等待的持仓已经平掉"));
     const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
     const qint64 now = port_.Clock();
-    TWait& wait = waits_[trigger];
-    const bool isNew = !IsWaiting(wait);
-    if (isNew) {
-        wait.Since = now;
-        wait.Gained = lots.Gained;
-    }
-    wait.At = now;
+    const bool isNew = !IsWaiting(waits_.value(trigger));
+    TWait& wait = Wait(trigger);
     if (isNew || now >= askedAt_ + AskAgainWait) {  // the other order may have ended already
         askedAt_ = now;
         port_.AskCounter();
@@ -77,17 +84,16 @@ QString TUnsentTriggers::KeepRest(TOrderId id) {
     // Among the lots that closing orders are for, there are those of this one.
     const int taken = lots ? lots->Held - lots->Free - (ordered - dealt) : 0,
               rest = std::clamp(taken, 0, armed - ordered);
-    if (rest == 0) return text + QStringLiteral("其余的已经平仓。");
+    if (rest == 0) return text + QStringLiteral("它要平的持仓只剩这些。");
     tables_.WaitAgain(trigger, rest);
-    const qint64 now = port_.Clock();
-    waits_[trigger] = {now, now, lots->Gained, port_.MarketDay(leg.QuoteCode)};
+    Wait(trigger).ToldOn = port_.MarketDay(leg.QuoteCode);
     return text +
            QStringLiteral("其中%1手被另外的平仓委托占用，那笔委托撤消以后，条件满足时再平仓。").arg(rest);
 }
 
 void TUnsentTriggers::NoteCancelled(TOrderId order) {
     const auto wait = waits_.find(tables_.EntryOf(order));
-    if (wait != waits_.end()) wait->Gained -= tables_.Orders().Get(order).Rest();
+    if (wait != waits_.end()) wait->Cancelled += tables_.Orders().Get(order).Rest();
 }
 
 bool TUnsentTriggers::TakeRefusal(TOrderId id, const QString& warning) {
@@ -108,7 +114,14 @@ void TUnsentTriggers::CheckRefused() {
         if (!isListed && port_.Clock() < refusedAt + ListPatience) continue;
         const TEntryId trigger = tables_.EntryOf(id);
         const bool isTaken = isListed && tables_.IsTaken(id);
-        if (isTaken) tables_.WaitAgain(trigger, tables_.Entry(trigger).Legs[0].Amount);
+        if (isTaken) {
+            // The trigger may wait for other lots already, if the counter had accepted the order at first.
+            const int armed = tables_.Entry(trigger).Legs[0].Amount,
+                      refused = tables_.Orders().Get(id).Order.Quantity;
+            const bool isLast = tables_.OrderOf(trigger, 0) == id;
+            tables_.WaitAgain(trigger, isLast ? armed : refused + (tables_.IsWaiting(trigger) ? armed : 0));
+            Wait(trigger);
+        }
         if (isTaken && tables_.IsArmed(trigger, port_.Now()))
             port_.Log(DescribeOrder(tables_, id) +
                       QStringLiteral("：没有成功，持仓被另外的平仓委托占用，触发单继续等待。"));
@@ -127,6 +140,9 @@ void TUnsentTriggers::TellStray() {
                    QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们平掉；要撤回"
                                   "它们，只能退出程序。")
                        .arg(triggers));
+        // The user knows now that these triggers are for what he opens later.
+        for (const TEntryId trigger : waits_.keys())
+            if (const auto lots = tables_.FindLots(trigger); lots && lots->Held == 0) waits_[trigger].At = 0;
     }
 }
 

@@ -45,7 +45,7 @@ private:
     /// A trigger that waits at its price.
     struct TWait {
         qint64 Since = 0, At = 0;  // when it first and last had to wait
-        int Gained = 0;            // as in `TLotsToClose` at the beginning; what is opened later isn't meant
+        int Cancelled = 0;         // lots of its own orders that were cancelled since
         QDate ToldOn = {};         // the trading day on which the user was told
     };
     struct TRefused {
@@ -54,6 +54,10 @@ private:
     };
 
     bool IsWaiting(const TWait& wait) const;
+    /// Notes that the trigger has to wait, either still or from now on.
+    TWait& Wait(TEntryId trigger);
+    /// Lots that the trigger doesn't order while it waits: opened since, or cancelled by the user.
+    int CountNotMeant(TEntryId trigger) const;
     void CheckRefused();
     /// Warns the user of triggers that would close a later position.
     void TellStray();
