@@ -277,6 +277,8 @@ TEST_P(TradeWindowTest, ADealReportedBeforeTheAnswerOfItsOrderCounts) {
 
 TEST_P(TradeWindowTest, TheCancelledOrderIsTheOneThatWasSelected) {
     Login(QStringLiteral("0012"));
+    // The first list sets the titles, which ends any selection.
+    ASSERT_TRUE(WaitFor([this] { return List(0).HasTitles(); }));
     OrderAndWait(QStringLiteral("50000"), QStringLiteral("1"));
     const int orderNo = OrderCell(TOrderList::OrderNo).toInt();
     // The list shows the account in the counter's notation.
