@@ -128,7 +128,9 @@ void TfrmClientLogin::Login() {
         server, user, password, [this](const QString& status) { StatusBar1->setText(status); });
     StatusBar1->setText(result.Status);
     if (result.Ok) {
-        SaveAccount(server, user);
+        // The first account, so that it is the first one again tomorrow: order windows preselect it, and the
+        // forward contracts' page belongs to it.
+        SaveAccount(server, session_.Accounts().front().Name);
         return accept();
     }
     edtLoginPwd->clear();

@@ -391,7 +391,8 @@ TEST_P(AutoCounterTest, TriggersSpreadsAndRulesSendTheirOrders) {
     EXPECT_EQ(Counter.FindOrder(First() + 2)->BuySell, 2);
     Quote(48900, other);
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() >= 6; }));
-    ASSERT_TRUE(WaitFor([&] { return Warnings.size() >= 6; }));  // a note for each order
+    ASSERT_TRUE(
+        WaitFor([&] { return Warnings.size() >= 5; }));  // a note for each order, but none for the rule's
     EXPECT_TRUE(Warnings[0].startsWith(QStringLiteral("触发单：帐户%1 CU03 买入开仓5手").arg(Second)));
     EXPECT_EQ(Warnings.filter(QStringLiteral("套利宝：")).size(), 4);
 }

@@ -370,8 +370,13 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
         }
         EXPECT_EQ(world.Sent[0].Order.Quantity, ordered > 0 ? ordered : 3) << held << sold << bound;
         world.Answer();
-        EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
+        // A warning that the trigger waits is withdrawn when it has ordered.
+        EXPECT_EQ(world.Warnings.size(), ordered == 0 ? 2
+                                         : told       ? 1
+                                                      : 0)
+            << world.Warnings.join(u' ').toStdString();
         EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
+        EXPECT_EQ(world.Warnings.value(1).contains(QStringLiteral("前面的提醒不用再处理")), ordered == 0);
     }
 }
 

@@ -43,10 +43,12 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
     const QString what = DescribeOrder(tables_, id) + (why.isEmpty() ? QString() : u'，' + why);
 
     if (order.State == ETrackedState::Working || order.IsAnswered) {
-        told_ -= id;
         NoteTaken(id);
         const QString text = what + u'：' + AsSentence(answer.Text);
-        if (const QString rest = unsent_.KeepRest(id); !rest.isEmpty())
+        const bool wasUnsent = unsent_.TakeTold(entry) | told_.remove(id);
+        if (const QString rest = unsent_.KeepRest(id); wasUnsent)
+            port_.Warn(text + rest + QStringLiteral("前面的提醒不用再处理。"));
+        else if (!rest.isEmpty())
             port_.Tell(text + rest);
         else
             isTold ? port_.Log(text) : port_.TellSent(text);
@@ -114,7 +116,8 @@ void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
 
 void TAutoSender::WaitForUser(TOrderId opening) {
     const bool isNew = tables_.HoldBack(
-        opening, QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后再自动平仓。"));
+        opening,
+        QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后，价格仍然到达时再自动平仓。"));
     if (isNew) port_.AskCounter();  // the user's order may have ended already
 }
 

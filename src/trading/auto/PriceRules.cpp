@@ -535,7 +535,7 @@ void TPriceRules::Answered(TOrderId id, const TTradeAnswer& answer) {
         TellRefused(id, answer.Text.simplified());
         return Rearm(key);  // which may forget the order
     }
-    port_.TellSent(text + AsSentence(answer.Text));
+    port_.Log(text + AsSentence(answer.Text));  // no note, as there may be an order every few seconds
 }
 
 QString TPriceRules::GetAdvice(const QString& key) {

@@ -171,7 +171,11 @@ void TSpreadTrader::TakeOpeningAnswer(TOrderId id, const TTradeAnswer& answer) {
     const QString what = DescribeOrder(tables_, id) + u'，' + run.Why;
     if (order.State == ETrackedState::Working || order.IsAnswered) {
         run.GiveUpAt = 0;
-        port_.TellSent(what + u'：' + AsSentence(answer.Text));
+        const QString text = what + u'：' + AsSentence(answer.Text);
+        if (std::exchange(run.IsUnsentTold, false))
+            port_.Tell(text + QStringLiteral("前面的提醒不用再处理。"));
+        else
+            port_.TellSent(text);
         if (!order.IsAnswered) port_.Placed(order.Order);
     } else if (order.State == ETrackedState::NotSent) {
         run.NotBefore[size_t(leg)] = port_.Clock() + RetryWait;

@@ -72,6 +72,11 @@ void TUnsentTriggers::GiveUp(TEntryId trigger, const QString& why) {
     port_.Warn(DescribeUnsent(tables_.Entry(trigger).Legs[0], why) + QStringLiteral("这笔触发单已经失效。"));
 }
 
+bool TUnsentTriggers::TakeTold(TEntryId trigger) {
+    const auto wait = waits_.find(trigger);
+    return wait != waits_.end() && std::exchange(wait->ToldOn, {}).isValid();
+}
+
 QString TUnsentTriggers::KeepRest(TOrderId id) {
     const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId trigger = tables_.EntryOf(id);

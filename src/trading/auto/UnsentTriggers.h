@@ -26,6 +26,8 @@ public:
     /// Ends a trigger, and warns the user.
     void GiveUp(TEntryId trigger, const QString& why);
 
+    /// Whether the user was told that the trigger has to wait. False when it is called again.
+    bool TakeTold(TEntryId trigger);
     /// To be called when the counter may have accepted the order. If that is for fewer lots than armed, the
     /// trigger waits for those that other orders take up. Returns a sentence for the user; empty: it has
     /// ordered all lots.
