@@ -719,6 +719,15 @@ TEST_P(OneCounterTest, ContractsOutsideTheCounterListsCanBeTraded) {
     EXPECT_TRUE(Answers.Questions.last().contains(QStringLiteral("合约: CU99\r\n买卖: 卖出")));
 }
 
+TEST_P(OneCounterTest, TheFirstOfTwoAccountsIsTheFirstAgainTheNextDay) {
+    trading::TServerList& servers = Client->GetSession().Servers();
+    const QString server = servers.GetNames().value(0);
+    servers.WriteOptions(server, {{QStringLiteral("SaveLoginInfo"), QStringLiteral("1")}});
+    Login();
+    Login(QStringLiteral("u2"));
+    EXPECT_EQ(servers.ReadOption(server, QStringLiteral("LoginUser")), QStringLiteral("demo"));
+}
+
 TEST_P(OneCounterTest, AccountsMayHaveOrdersWithTheSameNumber) {
     Login();
     Login(QStringLiteral("0012"));
