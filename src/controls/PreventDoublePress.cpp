@@ -37,4 +37,9 @@ void PreventDoublePress(QAbstractButton& button) {
     TClicks::Get().Watch(button);
 }
 
+void EnableButton(QAbstractButton& button, bool isOn, QWidget& next) {
+    if (!isOn && button.window()->focusWidget() == &button) next.setFocus();
+    button.setEnabled(isOn);
+}
+
 }  // namespace controls

@@ -97,7 +97,7 @@ void TPreOrderPage::ShowRows() {
         rows.push_back({row});
     lvZyqPre->SetRows(std::move(rows), {TPreOrderSender::Number});
     for (QPushButton* const button : commits_)
-        button->setEnabled(!sender_.IsSending());
+        controls::EnableButton(*button, !sender_.IsSending(), *lvZyqPre);
 }
 
 void TPreOrderPage::Send(const QList<QStringList>& rows) {

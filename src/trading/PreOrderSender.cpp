@@ -152,7 +152,10 @@ void TPreOrderSender::Finish() {
 bool TPreOrderSender::Delete(const QList<QStringList>& rows,
                              const std::function<bool(const QString& question)>& ask) {
     const QList<int> waiting = GetWaiting(rows);
-    const QString question = QStringLiteral("确定删除%1张没有发出的预埋单？").arg(waiting.size());
+    const auto failed = std::ranges::count_if(
+        rows, [this](const QStringList& row) { return TPreOrderList::HasFailed(Get(row[Number].toInt())); });
+    QString question = QStringLiteral("确定删除%1张没有发出的预埋单？").arg(waiting.size());
+    if (failed > 0) question += QStringLiteral("另外%1张没有成功的也会删除。").arg(failed);
     const QPointer sender(this);
     isAsking_ = true;
     const bool isYes = waiting.isEmpty() || ask(question + LineEnd + Names(waiting));

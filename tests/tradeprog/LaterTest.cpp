@@ -896,6 +896,20 @@ TEST_F(LaterTest, OnANewDayOrdersAreInTheFilesThatAllProgramsShow) {
     EXPECT_TRUE(List("ListViewPreOrder").Rows().empty());
 }
 
+TEST_F(LaterTest, OneEnterTooManyAfterSendingDeletesNothing) {
+    Open();
+    Prepare(1);
+    QTest::keyClick(main_.get(), Qt::Key_F9);
+    server_.SetAnswer(OpOrder, QStringLiteral("资金不足"));
+    for (QPushButton* button : main_->findChildren<QPushButton*>())
+        if (button->text() == QStringLiteral("选择发出")) button->setFocus();
+    List("ListViewPreOrder").Select(0);
+    QTest::keyClick(main_->focusWidget(), Qt::Key_Return);
+    ASSERT_TRUE(WaitFor([&] { return Cell("ListViewPreOrder", 0, 9) == QStringLiteral("资金不足"); }));
+    QTest::keyClick(main_->focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(Cell("ListViewPreOrder", 0, 0), QStringLiteral("已提交"));
+}
+
 TEST_F(LaterTest, WhoTakesOverFindsTheOrdersOfANewDay) {
     const QString user = QStringLiteral("demo"), waiting = QStringLiteral("未发出");
     Open();

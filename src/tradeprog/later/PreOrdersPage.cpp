@@ -199,7 +199,7 @@ void TPreOrdersPage::ShowRows() {
     for (QPushButton* button : delete_)
         button->setEnabled(keeps_);
     for (QPushButton* button : send_)
-        button->setEnabled(keeps_ && !sender_->IsSending());
+        controls::EnableButton(*button, keeps_ && !sender_->IsSending(), *list_);
 }
 
 QString TPreOrdersPage::GetEndWarning() {
