@@ -376,7 +376,7 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
                                                       : 0)
             << world.Warnings.join(u' ').toStdString();
         EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
-        EXPECT_EQ(world.Warnings.value(1).contains(QStringLiteral("前面的提醒不用再处理")), ordered == 0);
+        EXPECT_EQ(world.Warnings.value(1).contains(QStringLiteral("提醒不用再处理")), ordered == 0);
     }
 }
 
@@ -494,6 +494,75 @@ TEST(TriggerTest, LotsWhoseOrderIsRefusedAfterItsAnswerAreStillToBeClosed) {
     list("已撤");
     ASSERT_EQ(world.Sent.size(), 2u);
     EXPECT_EQ(world.Sent[1].Order.Quantity, 3);
+}
+
+TEST(TriggerTest, LotsOfARefusedOrderAreKeptWhileTheNextOneIsUnderWay) {
+    TAutoWorld world;
+    const auto list = [&](const char* first, const char* second) {
+        ++world.Ticks;
+        world.ListOrders(
+            {QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00").arg(QString::fromUtf8(first)),
+             QStringLiteral("%1;h2;demo;CU03;平仓;卖出;120;2;0;0;10:00:00").arg(QString::fromUtf8(second))});
+        world.Wait(1000);
+        world.Quote(CU, 90, 91, 90);
+    };
+    world.ListPosition(3);
+    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00")});
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    world.Quote(CU, 90, 91, 90);
+    const QString no = world.Answer();
+    world.ListOrders({QStringLiteral("已撤;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00")});
+    world.Quote(CU, 90, 91, 90);
+    world.Report({.OrderNo = no, .State = QStringLiteral("废单")});
+    list("已撤", "已报");
+    world.Answer();
+    list("已撤", "已报");
+    list("已撤", "已撤");
+    ASSERT_EQ(world.Sent.size(), 3u);
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 1);
+    EXPECT_EQ(world.Sent[2].Order.Quantity, 2);
+}
+
+TEST(TriggerTest, LotsThatAreOpenedBeforeItsAnswerArentMeant) {
+    for (const int bound : {1, 3}) {  // lots in the user's order; the program learns of 3 after the refusal
+        TAutoWorld world;
+        const QString order = QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;%1;0;0;10:00:00").arg(bound);
+        world.ListPosition(3);
+        world.ListOrders(bound == 1 ? QStringList(order) : QStringList());
+        ArmClosing(world, ETriggerKind::SellLow, 90);
+        world.Quote(CU, 90, 91, 90);
+        world.DealByHand(QStringLiteral("h2"), Buy, EOpenClose::Open, 2);
+        world.Answer(bound == 1 ? QString() : QStringLiteral("可用数量不足"));
+        ++world.Ticks;
+        world.ListOrders({order});
+        world.Wait(1000);
+        world.Quote(CU, 90, 91, 90);
+        EXPECT_EQ(world.Sent.size(), 1u) << bound;
+    }
+}
+
+TEST(TriggerTest, TheWarningThatNothingWasSentIsWithdrawnAlsoAfterARefusal) {
+    TAutoWorld world;
+    const auto list = [&](const char* state) {
+        ++world.Ticks;
+        world.ListOrders(
+            {QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;3;0;0;10:00:00").arg(QString::fromUtf8(state))});
+        world.Wait(1000);
+        world.Quote(CU, 90, 91, 90);
+    };
+    world.ListPosition(3);
+    ArmClosing(world, ETriggerKind::SellLow, 90);
+    world.Quote(CU, 90, 91, 90);
+    world.Answer({}, EFate::NotSent);
+    world.Wait(6000);
+    world.Quote(CU, 90, 91, 90);
+    world.Answer(QStringLiteral("可用数量不足"));
+    list("已报");
+    list("已撤");
+    ASSERT_EQ(world.Sent.size(), 3u);
+    world.Answer();
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("提醒不用再处理")));
 }
 
 TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {

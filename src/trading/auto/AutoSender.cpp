@@ -45,9 +45,9 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
     if (order.State == ETrackedState::Working || order.IsAnswered) {
         NoteTaken(id);
         const QString text = what + u'：' + AsSentence(answer.Text);
-        const bool wasUnsent = unsent_.TakeTold(entry) | told_.remove(id);
+        const bool wasUnsent = unsent_.TakeTold(entry) | notSent_.remove(entry);
         if (const QString rest = unsent_.KeepRest(id); wasUnsent)
-            port_.Warn(text + rest + QStringLiteral("前面的提醒不用再处理。"));
+            port_.Warn(text + rest + QStringLiteral("前面说没有下单的提醒不用再处理。"));
         else if (!rest.isEmpty())
             port_.Tell(text + rest);
         else
@@ -57,11 +57,12 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
     }
     if (order.State == ETrackedState::NotSent) {
         tables_.NotBefore(entry) = port_.Clock() + RetryWait;
-        if (isTold)
+        if (isTold) {
             port_.Log(what + QStringLiteral("：没有发出。") + AsSentence(answer.Text));
-        else
-            WarnOnce(id,
-                     what + QStringLiteral("：没有发出，条件满足时会再次尝试。") + AsSentence(answer.Text));
+        } else if (!notSent_.contains(entry)) {
+            notSent_ += entry;
+            port_.Warn(what + QStringLiteral("：没有发出，条件满足时会再次尝试。") + AsSentence(answer.Text));
+        }
         return;
     }
     const bool isRefused = order.State == ETrackedState::Refused;
@@ -70,8 +71,10 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
                           : QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，不知道是否已经受理，"
                                            "正在核对当日委托。") +
                                 unsent_.KeepRest(id));
-    if (!isRefused) fateless_ += id;
-    told_ -= id;  // the user may know of an earlier try that wasn't sent
+    if (!isRefused) {
+        fateless_ += id;
+        notSent_ -= entry;
+    }
     if (isTold)
         port_.Log(text);
     else if (!isRefused || !unsent_.TakeRefusal(id, text))

@@ -53,6 +53,7 @@ private:
     TUnsentTriggers unsent_;
     QMap<TOrderId, TUndealt> undealt_;  // orders of triggers that are not fully dealt
     QSet<TOrderId> told_;               // orders that `WarnOnce` has warned of
+    QSet<TEntryId> notSent_;            // triggers of which the user knows that their order wasn't sent
     QSet<TOrderId> fateless_;           // orders that the counter may or may not have accepted
 };
 

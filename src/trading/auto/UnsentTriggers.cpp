@@ -28,11 +28,10 @@ bool TUnsentTriggers::IsWaiting(const TWait& wait) const {
     return wait.At > 0 && port_.Clock() < wait.At + Recent;
 }
 
-TUnsentTriggers::TWait& TUnsentTriggers::Wait(TEntryId trigger) {
+TUnsentTriggers::TWait& TUnsentTriggers::Wait(TEntryId trigger, qint64 since) {
     TWait& wait = waits_[trigger];
-    const qint64 now = port_.Clock();
-    if (!IsWaiting(wait)) wait = {.Since = now, .ToldOn = wait.ToldOn};
-    wait.At = now;
+    if (!IsWaiting(wait)) wait = {.Since = since, .ToldOn = wait.ToldOn};
+    wait.At = port_.Clock();
     return wait;
 }
 
@@ -56,7 +55,7 @@ void TUnsentTriggers::HoldBack(TEntryId trigger, const QString& why) {
     const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
     const qint64 now = port_.Clock();
     const bool isNew = !IsWaiting(waits_.value(trigger));
-    TWait& wait = Wait(trigger);
+    TWait& wait = Wait(trigger, now);
     if (isNew || now >= askedAt_ + AskAgainWait) {  // the other order may have ended already
         askedAt_ = now;
         port_.AskCounter();
@@ -91,7 +90,7 @@ QString TUnsentTriggers::KeepRest(TOrderId id) {
               rest = std::clamp(taken, 0, armed - ordered);
     if (rest == 0) return text + QStringLiteral("它要平的持仓只剩这些。");
     tables_.WaitAgain(trigger, rest);
-    Wait(trigger).ToldOn = port_.MarketDay(leg.QuoteCode);
+    Wait(trigger, order.Started).ToldOn = port_.MarketDay(leg.QuoteCode);
     return text +
            QStringLiteral("其中%1手被另外的平仓委托占用，那笔委托撤消以后，条件满足时再平仓。").arg(rest);
 }
@@ -118,6 +117,10 @@ void TUnsentTriggers::CheckRefused() {
         const bool isListed = listedAt > refusedAt;
         if (!isListed && port_.Clock() < refusedAt + ListPatience) continue;
         const TEntryId trigger = tables_.EntryOf(id);
+        // The answer to the trigger's next order decides how many lots it still waits for.
+        if (const TOrderId next = tables_.OrderOf(trigger, 0);
+            next != TOrderId::None && tables_.Orders().Get(next).State == ETrackedState::Sending)
+            continue;
         const bool isTaken = isListed && tables_.IsTaken(id);
         if (isTaken) {
             // The trigger may wait for other lots already, if the counter had accepted the order at first.
@@ -125,7 +128,7 @@ void TUnsentTriggers::CheckRefused() {
                       refused = tables_.Orders().Get(id).Order.Quantity;
             const bool isLast = tables_.OrderOf(trigger, 0) == id;
             tables_.WaitAgain(trigger, isLast ? armed : refused + (tables_.IsWaiting(trigger) ? armed : 0));
-            Wait(trigger);
+            Wait(trigger, tables_.Orders().Get(id).Started);
         }
         if (isTaken && tables_.IsArmed(trigger, port_.Now()))
             port_.Log(DescribeOrder(tables_, id) +

@@ -56,8 +56,8 @@ private:
     };
 
     bool IsWaiting(const TWait& wait) const;
-    /// Notes that the trigger has to wait, either still or from now on.
-    TWait& Wait(TEntryId trigger);
+    /// Notes that the trigger has to wait. If it didn't yet, what was opened after `since` isn't meant.
+    TWait& Wait(TEntryId trigger, qint64 since);
     /// Lots that the trigger doesn't order while it waits: opened since, or cancelled by the user.
     int CountNotMeant(TEntryId trigger) const;
     void CheckRefused();
