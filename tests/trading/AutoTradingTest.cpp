@@ -27,6 +27,21 @@ void OpenSpread(TAutoWorld& world, double bid = 1, double ask = 1) {
     world.Quote(CU, bid, ask, 110);
 }
 
+/// Lists the user's closing orders h1, h2 and so on, each with its state and quantity.
+void ListClosings(TAutoWorld& world, const std::vector<std::pair<const char*, int>>& orders) {
+    QStringList rows;
+    for (const auto& [state, quantity] : orders) {
+        const QString word = QString::fromUtf8(state);
+        rows += QStringLiteral("%1;h%2;demo;CU03;平仓;卖出;120;%3;%4;0;10:00:00")
+                    .arg(word)
+                    .arg(rows.size() + 1)
+                    .arg(quantity)
+                    .arg(word == QStringLiteral("已成") ? quantity : 0);
+    }
+    ++world.Ticks;
+    world.ListOrders(rows);
+}
+
 /// Arms a trigger that closes bought lots.
 void ArmClosing(TAutoWorld& world, ETriggerKind kind, double price, int quantity = 3) {
     TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, quantity)}};
@@ -348,14 +363,9 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
     };
     for (const auto& [held, sold, bound, ordered, told] : cases) {
         TAutoWorld world;
-        const auto listOrder = [&](const char* state) {
-            world.ListOrders({QStringLiteral("%1;h2;demo;CU03;平仓;卖出;120;%2;0;0;10:00:00")
-                                  .arg(QString::fromUtf8(state))
-                                  .arg(bound)});
-        };
         if (held > 0) world.ListPosition(held);
-        if (sold > 0) world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, sold);
-        if (bound > 0) listOrder("已报");
+        if (sold > 0) world.DealByHand(QStringLiteral("sold"), Sell, EOpenClose::Close, sold);
+        if (bound > 0) ListClosings(world, {{"已报", bound}});
         ArmClosing(world, ETriggerKind::SellLow, 90);
         for (int i = 0; i < 7; ++i) {
             world.Quote(CU, 90, 91, 90);
@@ -363,8 +373,7 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
         }
         ASSERT_EQ(world.Sent.size(), ordered > 0 ? 1u : 0u) << held << sold << bound;
         if (ordered == 0) {
-            ++world.Ticks;
-            listOrder("已撤");
+            ListClosings(world, {{"已撤", bound}});
             world.Quote(CU, 90, 91, 90);
             ASSERT_EQ(world.Sent.size(), 1u);
         }
@@ -383,13 +392,8 @@ TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
 TEST(TriggerTest, WaitsForTheLotsOfAnotherOrderAndForNoOthers) {
     for (const int bound : {2, 3}) {
         TAutoWorld world;
-        const auto listOrder = [&](const char* state) {
-            world.ListOrders({QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;%2;0;0;10:00:00")
-                                  .arg(QString::fromUtf8(state))
-                                  .arg(bound)});
-        };
         world.ListPosition(3);
-        listOrder("已报");
+        ListClosings(world, {{"已报", bound}});
         ArmClosing(world, ETriggerKind::SellLow, 90, 5);
         world.Quote(CU, 90, 91, 90);
         if (bound == 2) world.Deal(world.Answer(), 1);
@@ -399,8 +403,7 @@ TEST(TriggerTest, WaitsForTheLotsOfAnotherOrderAndForNoOthers) {
             world.Wait(1000);
         }
         EXPECT_EQ(world.Sent.size(), 3u - size_t(bound)) << "the user has just bought that lot";
-        ++world.Ticks;
-        listOrder("已撤");
+        ListClosings(world, {{"已撤", bound}});
         world.Quote(CU, 90, 91, 90);
         ASSERT_EQ(world.Sent.size(), 4u - size_t(bound));
         EXPECT_EQ(world.Sent.back().Order.Quantity, bound);
@@ -426,15 +429,9 @@ TEST(TriggerTest, WhatIsClosedMeanwhileDoesntTurnNewLotsIntoOldOnes) {
     };
     for (const auto& [steps, ordered, told] : cases) {
         TAutoWorld world;
-        QStringList states{QStringLiteral("已报"), QStringLiteral("已报")};
+        std::vector<std::pair<const char*, int>> closings{{"已报", 1}, {"已报", 2}};
         const auto list = [&] {
-            QStringList rows;
-            for (const int place : {0, 1})
-                rows += QStringLiteral("%1;h%2;demo;CU03;平仓;卖出;120;%2;%3;0;10:00:00")
-                            .arg(states[place])
-                            .arg(place + 1)
-                            .arg(states[place] == QStringLiteral("已成") ? place + 1 : 0);
-            world.ListOrders(rows);
+            ListClosings(world, closings);
             world.Wait(2000);
         };
         world.ListPosition(3);
@@ -461,8 +458,7 @@ TEST(TriggerTest, WhatIsClosedMeanwhileDoesntTurnNewLotsIntoOldOnes) {
                 world.Deal(world.Answer(), 2);
             } else {
                 const bool isDealt = step < 'a';
-                states[isDealt ? step - '1' : step - 'a'] =
-                    isDealt ? QStringLiteral("已成") : QStringLiteral("已撤");
+                closings[size_t(step - (isDealt ? '1' : 'a'))].first = isDealt ? "已成" : "已撤";
                 list();
             }
             quote();
@@ -476,15 +472,12 @@ TEST(TriggerTest, WhatIsClosedMeanwhileDoesntTurnNewLotsIntoOldOnes) {
 TEST(TriggerTest, LotsWhoseOrderIsRefusedAfterItsAnswerAreStillToBeClosed) {
     TAutoWorld world;
     const auto list = [&](const char* state) {
-        ++world.Ticks;
-        world.ListOrders(
-            {QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00").arg(QString::fromUtf8(state)),
-             QStringLiteral("%1;h2;demo;CU03;平仓;卖出;120;2;0;0;10:00:00").arg(QString::fromUtf8(state))});
+        ListClosings(world, {{state, 1}, {state, 2}});
         world.Wait(1000);
         world.Quote(CU, 90, 91, 90);
     };
     world.ListPosition(3);
-    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00")});
+    ListClosings(world, {{"已报", 1}});
     ArmClosing(world, ETriggerKind::SellLow, 90);
     world.Quote(CU, 90, 91, 90);
     world.Report({.OrderNo = world.Answer(), .State = QStringLiteral("废单")});
@@ -498,26 +491,23 @@ TEST(TriggerTest, LotsWhoseOrderIsRefusedAfterItsAnswerAreStillToBeClosed) {
 
 TEST(TriggerTest, LotsOfARefusedOrderAreKeptWhileTheNextOneIsUnderWay) {
     TAutoWorld world;
-    const auto list = [&](const char* first, const char* second) {
-        ++world.Ticks;
-        world.ListOrders(
-            {QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00").arg(QString::fromUtf8(first)),
-             QStringLiteral("%1;h2;demo;CU03;平仓;卖出;120;2;0;0;10:00:00").arg(QString::fromUtf8(second))});
+    const auto list = [&](const char* second) {
+        ListClosings(world, {{"已撤", 1}, {second, 2}});
         world.Wait(1000);
         world.Quote(CU, 90, 91, 90);
     };
     world.ListPosition(3);
-    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00")});
+    ListClosings(world, {{"已报", 1}});
     ArmClosing(world, ETriggerKind::SellLow, 90);
     world.Quote(CU, 90, 91, 90);
     const QString no = world.Answer();
-    world.ListOrders({QStringLiteral("已撤;h1;demo;CU03;平仓;卖出;120;1;0;0;10:00:00")});
+    ListClosings(world, {{"已撤", 1}});
     world.Quote(CU, 90, 91, 90);
     world.Report({.OrderNo = no, .State = QStringLiteral("废单")});
-    list("已撤", "已报");
+    list("已报");
     world.Answer();
-    list("已撤", "已报");
-    list("已撤", "已撤");
+    list("已报");
+    list("已撤");
     ASSERT_EQ(world.Sent.size(), 3u);
     EXPECT_EQ(world.Sent[1].Order.Quantity, 1);
     EXPECT_EQ(world.Sent[2].Order.Quantity, 2);
@@ -526,15 +516,13 @@ TEST(TriggerTest, LotsOfARefusedOrderAreKeptWhileTheNextOneIsUnderWay) {
 TEST(TriggerTest, LotsThatAreOpenedBeforeItsAnswerArentMeant) {
     for (const int bound : {1, 3}) {  // lots in the user's order; the program learns of 3 after the refusal
         TAutoWorld world;
-        const QString order = QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;%1;0;0;10:00:00").arg(bound);
         world.ListPosition(3);
-        world.ListOrders(bound == 1 ? QStringList(order) : QStringList());
+        if (bound == 1) ListClosings(world, {{"已报", bound}});
         ArmClosing(world, ETriggerKind::SellLow, 90);
         world.Quote(CU, 90, 91, 90);
         world.DealByHand(QStringLiteral("h2"), Buy, EOpenClose::Open, 2);
         world.Answer(bound == 1 ? QString() : QStringLiteral("可用数量不足"));
-        ++world.Ticks;
-        world.ListOrders({order});
+        ListClosings(world, {{"已报", bound}});
         world.Wait(1000);
         world.Quote(CU, 90, 91, 90);
         EXPECT_EQ(world.Sent.size(), 1u) << bound;
@@ -544,9 +532,7 @@ TEST(TriggerTest, LotsThatAreOpenedBeforeItsAnswerArentMeant) {
 TEST(TriggerTest, TheWarningThatNothingWasSentIsWithdrawnAlsoAfterARefusal) {
     TAutoWorld world;
     const auto list = [&](const char* state) {
-        ++world.Ticks;
-        world.ListOrders(
-            {QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;3;0;0;10:00:00").arg(QString::fromUtf8(state))});
+        ListClosings(world, {{state, 3}});
         world.Wait(1000);
         world.Quote(CU, 90, 91, 90);
     };
@@ -567,8 +553,7 @@ TEST(TriggerTest, TheWarningThatNothingWasSentIsWithdrawnAlsoAfterARefusal) {
 
 TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {
     const struct {
-        const char*
-            State;  // of the user's order for 3 lots, which the next list shows; nullptr: there is none
+        const char* State;  // of the user's order for 3 lots in the next list; nullptr: there is none
         int Dealt;
         int Ordered;  // lots at the next price
         const char* Told;
@@ -653,7 +638,7 @@ TEST(TriggerTest, ATriggerThatExpiresBeforeItsRefusalIsExplainedIsTold) {
     world.Quote(CU, 90, 91, 90);
     world.Answer(QStringLiteral("可用数量不足"));
     world.Wait(2000);
-    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;3;0;0;10:00:00")});
+    ListClosings(world, {{"已报", 3}});
     world.Wait(1000);
     EXPECT_EQ(world.Warnings.size(), 1);
 }
@@ -661,7 +646,7 @@ TEST(TriggerTest, ATriggerThatExpiresBeforeItsRefusalIsExplainedIsTold) {
 TEST(TriggerTest, ListsAreNeededOnlyWhileOtherOrdersHoldATriggerBack) {
     TAutoWorld world;
     world.ListPosition(3);
-    world.ListOrders({QStringLiteral("已报;h1;demo;CU03;平仓;卖出;120;3;0;0;10:00:00")});
+    ListClosings(world, {{"已报", 3}});
     ArmClosing(world, ETriggerKind::SellLow, 90);
     for (const auto& [price, least, most] : {std::tuple(90.0, 3, 6), {95.0, 0, 0}}) {
         world.Asked = 0;
