@@ -152,27 +152,23 @@ void TPreOrderSender::Finish() {
 bool TPreOrderSender::Delete(const QList<QStringList>& rows,
                              const std::function<bool(const QString& question)>& ask) {
     const QList<int> waiting = GetWaiting(rows);
-    const auto failed = std::ranges::count_if(
-        rows, [this](const QStringList& row) { return TPreOrderList::HasFailed(Get(row[Number].toInt())); });
+    QList<int> failed;
+    for (const QStringList& row : rows)
+        if (const int number = row[Number].toInt(); TPreOrderList::HasFailed(Get(number))) failed += number;
     QString question = QStringLiteral("确定删除%1张没有发出的预埋单？").arg(waiting.size());
-    if (failed > 0) question += QStringLiteral("另外%1张没有成功的也会删除。").arg(failed);
+    if (!failed.isEmpty()) question += QStringLiteral("另外%1张没有成功的也会删除。").arg(failed.size());
     const QPointer sender(this);
     isAsking_ = true;
     const bool isYes = waiting.isEmpty() || ask(question + LineEnd + Names(waiting));
     if (!sender) return true;
     isAsking_ = false;
-    bool hasFailed = false;
-    for (const QStringList& row : isYes ? rows : QList<QStringList>()) {
-        const int number = row[Number].toInt();
-        const bool isFailed = TPreOrderList::HasFailed(Get(number));
-        hasFailed |= isFailed;
-        if (!isFailed && !waiting.contains(number)) continue;
+    for (const int number : isYes ? waiting + failed : QList<int>()) {
         next_.removeAll(number);  // also if the file can't be written, and the order goes on waiting
         notes_.remove(number);
         if (orders_->MarkDeleted(number)) unwritten_.remove(number);
     }
     SendNext();
-    return hasFailed || !waiting.isEmpty();
+    return !failed.isEmpty() || !waiting.isEmpty();
 }
 
 QString TPreOrderSender::WriteSent() {

@@ -25,8 +25,8 @@ void TAutoSender::NoteTaken(TOrderId order) {
 }
 
 void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const TDone& done) {
-    const int quantity = unsent_.CountToOrder(entry);
-    if (quantity == 0) return unsent_.HoldBack(entry, why);
+    const int quantity = unsent_.CountToOrder(entry, why);
+    if (quantity == 0) return;
     const TOrderId order =
         tables_.StartOpening(entry, 0, quantity, price, ShortPriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {

@@ -41,6 +41,11 @@ QString DescribeLevels(const TAutoStopRecord& stop) {
     return text;
 }
 
+/// The position that a closing order with this data would close.
+TAutoTables::TPositionKey KeyToClose(const TAutoOrderRecord& leg) {
+    return {leg.Account, leg.TradeCode, Opposite(leg.BuySell)};
+}
+
 /// What the trigger waits for. One of the kind 自动 orders at any price.
 QString DescribeTrigger(const TTriggerRecord& trigger) {
     if (trigger.Kind != ETriggerKind::Auto)
@@ -305,11 +310,11 @@ std::map<TAutoTables::TPositionKey, int> TAutoTables::GetClosedByOthers() const 
 
 int TAutoTables::CountFree(TOrderId opening) const {
     const TPlacedOrder& opened = orders_.Get(opening).Order;
-    return CountFree(TPositionKey(opened.Account, opened.Code, opened.BuySell));
+    return CountFree(*positions_.find({opened.Account, opened.Code, opened.BuySell}));
 }
 
-int TAutoTables::CountFree(const TPositionKey& key) const {
-    const TPosition& position = positions_.at(key);
+int TAutoTables::CountFree(const TPositions::value_type& entry) const {
+    const auto& [key, position] = entry;
     const TPositionLots& positionLots = position.Log.GetPositionLots();
     const std::map<TPositionKey, int> closed = GetClosedByOthers();
     const auto byOthers = closed.find(key);
@@ -328,26 +333,24 @@ int TAutoTables::CountFree(const TPositionKey& key) const {
     return free;
 }
 
-const TAutoTables::TPosition* TAutoTables::FindToClose(TEntryId entry) const {
+const TAutoTables::TPositions::value_type* TAutoTables::FindToClose(TEntryId entry) const {
     const TAutoOrderRecord& leg = Entry(entry).Legs[0];
     if (Entry(entry).Kind != EAutoKind::Trigger || leg.OpenClose == EOpenClose::Open) return nullptr;
-    const auto position = positions_.find({leg.Account, leg.TradeCode, Opposite(leg.BuySell)});
-    return position != positions_.end() && position->second.Log.IsComplete() ? &position->second : nullptr;
+    const auto position = positions_.find(KeyToClose(leg));
+    return position != positions_.end() && position->second.Log.IsComplete() ? &*position : nullptr;
 }
 
 std::optional<TLotsToClose> TAutoTables::FindLots(TEntryId entry) const {
-    const TPosition* const position = FindToClose(entry);
+    const auto* const position = FindToClose(entry);
     if (!position) return std::nullopt;
-    const TAutoOrderRecord& leg = Entry(entry).Legs[0];
-    return TLotsToClose{position->Log.GetPositionLots().Total(),
-                        CountFree(TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell))),
-                        ledger_.HasUncounted(leg.Account)};
+    return TLotsToClose{position->second.Log.GetPositionLots().Total(), CountFree(*position),
+                        ledger_.HasUncounted(Entry(entry).Legs[0].Account)};
 }
 
 int TAutoTables::CountGained(TEntryId trigger, qint64 since, int gained) const {
-    const TPosition* const position = FindToClose(trigger);
+    const auto* const position = FindToClose(trigger);
     if (!position) return gained;
-    return position->Log.CountGained(since, gained, [&](TLedgerId closing, qint64 openedAt) {
+    return position->second.Log.CountGained(since, gained, [&](TLedgerId closing, qint64 openedAt) {
         const TOrderId owner = orders_.OwnerOf(closing);
         if (owner == TOrderId::None) return ledger_.Get(closing).KnownAt > openedAt;
         const TOrderId opening = OpeningOf(owner);  // None: a trigger's order
@@ -360,7 +363,7 @@ int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) co
         const TEntryId entry{place++};
         const TAutoOrderRecord& leg = item.Entry.Legs[0];
         return IsWaiting(entry) && IsArmed(entry, now) && leg.OpenClose != EOpenClose::Open &&
-               key == TPositionKey(leg.Account, leg.TradeCode, Opposite(leg.BuySell));
+               key == KeyToClose(leg);
     }));
 }
 
@@ -382,13 +385,13 @@ std::vector<TAutoTables::TStray> TAutoTables::TakeStrayTriggers(const QDateTime&
 
 bool TAutoTables::IsTaken(TOrderId refused) const {
     const TTrackedOrder& order = orders_.Get(refused);
-    const TPosition* const position = FindToClose(EntryOf(refused));
-    if (!position || position->Log.GetPositionLots().Total() == 0) return false;
-    int free = CountFree(TPositionKey(order.Order.Account, order.Order.Code, Opposite(order.Order.BuySell)));
+    const auto* const position = FindToClose(EntryOf(refused));
+    if (!position || position->second.Log.GetPositionLots().Total() == 0) return false;
+    int free = CountFree(*position);
     for (int place = 0; place < orders_.Count(); ++place)
         if (const TTrackedOrder& later = orders_.Get(TOrderId(place));
             later.Started >= order.Answered && later.Works() && later.Order.OpenClose != EOpenClose::Open &&
-            RoleOf(TOrderId(place)).Position == position)
+            RoleOf(TOrderId(place)).Position == &position->second)
             free += later.Rest();
     return free < order.Order.Quantity;
 }

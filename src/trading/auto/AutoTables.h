@@ -214,10 +214,11 @@ private:
     TRole& RoleOf(TOrderId order) { return roles_[size_t(order)]; }
     TPosition& PositionOf(const QString& account, const QString& code, EBuySell side);
     TPositionLot LotOf(TOrderId opening) const;
-    int CountFree(const TPositionKey& key) const;
+    using TPositions = std::map<TPositionKey, TPosition>;
+    int CountFree(const TPositions::value_type& position) const;
     /// The position that the entry closes as a trigger; nullptr if it doesn't, or if the number of lots is
     /// unknown.
-    const TPosition* FindToClose(TEntryId entry) const;
+    const TPositions::value_type* FindToClose(TEntryId entry) const;
     int CountTriggers(const TPositionKey& key, const QDateTime& now) const;
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
     /// Whether the counter may have the order, but the ledger can't tell yet. The lots of a stop's closing
@@ -236,7 +237,7 @@ private:
     TOrderTracker orders_;
     std::deque<TItem> entries_;  // a deque keeps references valid when entries are added
     std::vector<TRole> roles_;   // of each order
-    std::map<TPositionKey, TPosition> positions_;
+    TPositions positions_;
     QSet<QString> listed_;  // accounts whose positions were compared
     std::vector<TCodeItems> codes_;
     QHash<datacenter::TQuoteCode, int> codeNumbers_;

@@ -35,23 +35,25 @@ TUnsentTriggers::TWait& TUnsentTriggers::Wait(TEntryId trigger, qint64 since) {
     return wait;
 }
 
-int TUnsentTriggers::CountNotMeant(TEntryId trigger) const {
-    const TWait wait = waits_.value(trigger);
-    return IsWaiting(wait) ? tables_.CountGained(trigger, wait.Since, wait.Cancelled) : 0;
-}
-
-int TUnsentTriggers::CountToOrder(TEntryId entry) const {
+int TUnsentTriggers::CountToOrder(TEntryId entry, const QString& why) {
     const int armed = tables_.Entry(entry).Legs[0].Amount;
     const std::optional<TLotsToClose> lots = tables_.FindLots(entry);
-    if (!lots || (lots->MayBeMore && lots->Held < armed && !IsWaiting(waits_.value(entry)))) return armed;
-    return std::clamp(lots->Free - CountNotMeant(entry), 0, armed);
+    const TWait wait = waits_.value(entry);
+    const bool isWaiting = IsWaiting(wait);
+    if (!lots || (lots->MayBeMore && lots->Held < armed && !isWaiting)) return armed;
+    // While the trigger waits, it doesn't order what was opened since, or cancelled by the user.
+    const int notMeant = isWaiting ? tables_.CountGained(entry, wait.Since, wait.Cancelled) : 0;
+    if (lots->Free > notMeant) return std::min(lots->Free - notMeant, armed);
+    if (lots->Held == 0)
+        GiveUp(entry, why + QStringLiteral("，但持仓已经全部平掉"));
+    else if (lots->Held <= notMeant)
+        GiveUp(entry, why + QStringLiteral("，但它等待的持仓已经平掉"));
+    else
+        HoldBack(entry, why);
+    return 0;
 }
 
 void TUnsentTriggers::HoldBack(TEntryId trigger, const QString& why) {
-    const int held = tables_.FindLots(trigger)->Held;
-    if (held == 0) return GiveUp(trigger, why + QStringLiteral("，但持仓已经全部平掉"));
-    if (held <= CountNotMeant(trigger))
-        return GiveUp(trigger, why + QStringLiteral("，但它等待的持仓已经平掉"));
     const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
     const qint64 now = port_.Clock();
     const bool isNew = !IsWaiting(waits_.value(trigger));

@@ -17,12 +17,10 @@ class TUnsentTriggers {
 public:
     TUnsentTriggers(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
 
-    /// How many lots the entry can order now; 0: call `HoldBack`. The full quantity if it doesn't close lots,
-    /// or if their number is unknown.
-    int CountToOrder(TEntryId entry) const;
-    /// Lets the trigger wait for the end of other closing orders, or gives it up if its position is closed.
-    /// `why` names the price.
-    void HoldBack(TEntryId trigger, const QString& why);
+    /// How many lots the entry can order at its price, which `why` names. The full quantity if it doesn't
+    /// close lots, or if their number is unknown. 0: the trigger waits for the end of other closing orders,
+    /// or was given up, as its position is closed.
+    int CountToOrder(TEntryId entry, const QString& why);
     /// Ends a trigger, and warns the user.
     void GiveUp(TEntryId trigger, const QString& why);
 
@@ -58,8 +56,8 @@ private:
     bool IsWaiting(const TWait& wait) const;
     /// Notes that the trigger has to wait. If it didn't yet, what was opened after `since` isn't meant.
     TWait& Wait(TEntryId trigger, qint64 since);
-    /// Lots that the trigger doesn't order while it waits: opened since, or cancelled by the user.
-    int CountNotMeant(TEntryId trigger) const;
+    /// Lets the trigger wait, and tells the user if that has lasted some seconds.
+    void HoldBack(TEntryId trigger, const QString& why);
     void CheckRefused();
     /// Warns the user of triggers that would close a later position.
     void TellStray();
