@@ -65,6 +65,10 @@ public:
     /// one.
     void NoteLost(const TPlacedOrder& order) { lost_[Now()] = order; }
     bool HasLost(const TPlacedOrder& like) const;
+    /// Tells automatic trading that an order of the user leaves, and later how it was answered, before a list
+    /// shows it. `order` has no number then if the counter hasn't accepted it.
+    void NotePlacing(const TPlacedOrder& order) { Q_EMIT Placing(order); }
+    void NotePlaced(const TPlacedOrder& order) { Q_EMIT Placed(order); }
 
     /// Sets how the user-interface thread waits for a request, such as a login or a new password: `wait` runs
     /// it on another thread, and may keep the event loop running. Without `wait`, the thread blocks.
@@ -91,6 +95,9 @@ Q_SIGNALS:
     /// The counter has refused a request, as it doesn't accept the user's login or password any more. The
     /// request was sent at `askedAt` with this password.
     void LoginRefused(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
+    /// See `NotePlacing` and `NotePlaced`.
+    void Placing(const trading::TPlacedOrder& order);
+    void Placed(const trading::TPlacedOrder& order);
     /// The connection is back after a break, in which reports may have been missed.
     void Reconnected(trading::ECounterType type);
 

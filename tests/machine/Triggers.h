@@ -16,15 +16,12 @@ public:
     void Add(int id, int account, const TTrigger& trigger);
     /// The program starts anew, and has forgotten what was armed.
     void Forget();
-    /// The price has changed.
-    void HasPriced();
     /// Somebody's order or deal has changed what is free of the position. The program learns that later.
-    void HasChanged(int account, bool isBought, int opened = 0);
+    void HasChanged(int account, bool isBought, bool isOpening = false);
     /// The program sends a closing order.
     void HasSent(const TRequest& request, int account);
-    /// The counter has accepted the order of a trigger or not. `isFaulty`: the order, its answer or the
-    /// counter's decision went wrong.
-    void HasArrived(int id, int quantity, bool isTaken, bool isFaulty);
+    /// The order of a trigger has left the program, and the counter has accepted it or not.
+    void HasArrived(int id, bool isTaken);
 
     /// Returns why the message isn't true.
     QString Hear(const TReader::TClaim& claim);
@@ -36,16 +33,13 @@ private:
     struct TItem {
         int Account;
         TTrigger Trigger;
-        qint64 ReachedAt = 0;  // when its price came first
-        int OpenedThen = 0;    // lots of the position that had been opened by then
-        int Ordered = 0;       // lots that the counter has accepted
-        int Taken = 0;         // lots that it has refused, as other orders are for them
-        qint64 AnsweredAt = 0;
-        bool IsOver = false, KnowsFewer = false, KnowsWait = false;  // what the user was told
+        bool HasOrdered = false, IsTaken = false;  // whether the order has left, and was accepted
+        int Bound = 0;        // lots that it couldn't order, as other orders were for them; -1: unknown
+        int ToldBound = 0;    // the same as the user was told
+        bool IsOver = false;  // whether he was told that it won't order
     };
     struct TPosition {
         qint64 ChangedAt = 0;
-        int Opened = 0;      // lots in all
         qint64 StrayAt = 0;  // when he was told, and the price then
         int StrayPrice = 0;
         bool IsStrayKnown = false;  // whether the user knows that triggers wait for a later position
@@ -56,9 +50,6 @@ private:
     bool IsSettled(int account, bool isBought) const;
     bool IsReached(const TItem& item) const;
     int CountWaiting(int account, bool isBought) const;
-    /// The lots that the trigger has to order, at least and at most. While it waits for other orders, it
-    /// doesn't order what the user opens meanwhile.
-    std::pair<int, int> CountWanted(const TItem& item) const;
     QString FindWrong(int id, const TItem& item) const;
 
     TWorld& world_;

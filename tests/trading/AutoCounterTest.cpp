@@ -409,7 +409,7 @@ TEST_P(AutoCounterTest, ASpreadsOnlyLegStandsInTheWarningBeforeTheEnd) {
     EXPECT_TRUE(WaitFor([&] { return Receive->GetEndWarning().contains(QStringLiteral("持仓1手")); }));
 }
 
-TEST_P(AutoCounterTest, ATriggersFirstOrderStandsInTheWarningBeforeTheEndWhileItWaitsForOtherLots) {
+TEST_P(AutoCounterTest, AClosingTriggersOrderStandsInTheWarningBeforeTheEnd) {
     ASSERT_TRUE(Buy().Ok);
     ASSERT_TRUE(Counter.Deal(First(), 5, 50000));
     ASSERT_TRUE(WaitFor([&] { return HeldQuantity() == 5; }));

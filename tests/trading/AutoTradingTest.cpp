@@ -27,24 +27,17 @@ void OpenSpread(TAutoWorld& world, double bid = 1, double ask = 1) {
     world.Quote(CU, bid, ask, 110);
 }
 
-/// Lists the user's closing orders h1, h2 and so on, each with its state and quantity.
-void ListClosings(TAutoWorld& world, const std::vector<std::pair<const char*, int>>& orders) {
-    QStringList rows;
-    for (const auto& [state, quantity] : orders) {
-        const QString word = QString::fromUtf8(state);
-        rows += QStringLiteral("%1;h%2;demo;CU03;平仓;卖出;120;%3;%4;0;10:00:00")
-                    .arg(word)
-                    .arg(rows.size() + 1)
-                    .arg(quantity)
-                    .arg(word == QStringLiteral("已成") ? quantity : 0);
-    }
+/// Lists the user's closing order.
+void ListClosing(TAutoWorld& world, const char* state, int quantity) {
     ++world.Ticks;
-    world.ListOrders(rows);
+    world.ListOrders({QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;%2;0;0;10:00:00")
+                          .arg(QString::fromUtf8(state))
+                          .arg(quantity)});
 }
 
-/// Arms a trigger that closes bought lots.
-void ArmClosing(TAutoWorld& world, ETriggerKind kind, double price, int quantity = 3) {
-    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, quantity)}};
+/// Arms a trigger that closes 3 bought lots.
+void ArmClosing(TAutoWorld& world, ETriggerKind kind, double price) {
+    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
     trigger.Legs[0].OpenClose = EOpenClose::Close;
     trigger.Trigger.Kind = kind;
     trigger.Trigger.TriggerPrice = price;
@@ -352,312 +345,92 @@ TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
     EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("前面的提醒不用再处理")));
 }
 
-TEST(TriggerTest, ClosesOnlyLotsThatNoOtherOrderIsFor) {
+TEST(TriggerTest, ClosesOnceWhatNoOtherOrderIsFor) {
     const struct {
         int Held, Sold, Bound;  // lots: from before the start, dealt by hand, and in the user's working order
         int Ordered;
         const char* Told;
+        bool IsUrgent;
     } cases[] = {
-        {3, 0, 0, 3, nullptr}, {3, 1, 0, 2, "原来是3手"},        {3, 0, 1, 2, "原来是3手"},
-        {5, 0, 2, 3, nullptr}, {3, 0, 3, 0, "那笔委托撤消以后"}, {0, 0, 3, 3, nullptr},  // nothing is listed
+        {3, 0, 0, 3, "", false},
+        {5, 0, 2, 3, "", false},
+        {0, 1, 3, 3, "", false},  // the position was never listed
+        {3, 1, 0, 2, "原来是3手，要平的持仓只剩这些", false},
+        {3, 0, 1, 2, "原来是3手，还有1手被另外的平仓委托占用", true},
+        {3, 1, 1, 1, "原来是3手，还有1手被另外的平仓委托占用", true},
+        {3, 0, 3, 0, "持仓都被另外的平仓委托占用", true},
     };
-    for (const auto& [held, sold, bound, ordered, told] : cases) {
+    for (const auto& [held, sold, bound, ordered, told, isUrgent] : cases) {
         TAutoWorld world;
         if (held > 0) world.ListPosition(held);
         if (sold > 0) world.DealByHand(QStringLiteral("sold"), Sell, EOpenClose::Close, sold);
-        if (bound > 0) ListClosings(world, {{"已报", bound}});
+        if (bound > 0) ListClosing(world, "已报", bound);
         ArmClosing(world, ETriggerKind::SellLow, 90);
-        for (int i = 0; i < 7; ++i) {
-            world.Quote(CU, 90, 91, 90);
+        world.Quote(CU, 90, 91, 90);
+        if (!world.Sent.empty()) world.Answer();
+        const QStringList news = isUrgent ? world.Warnings : world.Logs;
+        if (bound > 0) ListClosing(world, "已撤", bound);
+        for (const double price : {90, 95, 90}) {
             world.Wait(1000);
+            world.Quote(CU, price, price + 1, price);
         }
         ASSERT_EQ(world.Sent.size(), ordered > 0 ? 1u : 0u) << held << sold << bound;
-        if (ordered == 0) {
-            ListClosings(world, {{"已撤", bound}});
+        EXPECT_EQ(ordered > 0 ? world.Sent[0].Order.Quantity : 0, ordered) << held << sold << bound;
+        EXPECT_EQ(world.Warnings.size(), isUrgent ? 1 : 0) << world.Warnings.join(u' ').toStdString();
+        EXPECT_TRUE(news.value(0).contains(QString::fromUtf8(told))) << news.join(u' ').toStdString();
+        EXPECT_EQ(news.value(0).contains(QStringLiteral("原来是")), ordered == 1 || ordered == 2);
+    }
+}
+
+TEST(TriggerTest, LotsOfAnOrderOnItsWayArentFree) {
+    for (const bool isLost : {false, true}) {  // whether the order's answer was lost
+        TAutoWorld world;
+        world.ListPosition(5);
+        for (int i = 0; i < 2; ++i) {
+            ArmClosing(world, ETriggerKind::SellLow, 90);
             world.Quote(CU, 90, 91, 90);
-            ASSERT_EQ(world.Sent.size(), 1u);
+            if (isLost) world.Answer(QStringLiteral("超时"), EFate::Unknown);
         }
-        EXPECT_EQ(world.Sent[0].Order.Quantity, ordered > 0 ? ordered : 3) << held << sold << bound;
-        world.Answer();
-        // A warning that the trigger waits is withdrawn when it has ordered.
-        EXPECT_EQ(world.Warnings.size(), ordered == 0 ? 2
-                                         : told       ? 1
-                                                      : 0)
-            << world.Warnings.join(u' ').toStdString();
-        EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
-        EXPECT_EQ(world.Warnings.value(1).contains(QStringLiteral("提醒不用再处理")), ordered == 0);
+        ASSERT_EQ(world.Sent.size(), 2u);
+        EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
     }
 }
 
-TEST(TriggerTest, WaitsForTheLotsOfAnotherOrderAndForNoOthers) {
-    for (const int bound : {2, 3}) {
-        TAutoWorld world;
-        world.ListPosition(3);
-        ListClosings(world, {{"已报", bound}});
-        ArmClosing(world, ETriggerKind::SellLow, 90, 5);
-        world.Quote(CU, 90, 91, 90);
-        if (bound == 2) world.Deal(world.Answer(), 1);
-        world.DealByHand(QStringLiteral("h2"), Buy, EOpenClose::Open, 1);
-        for (const double price : {90, 95, 90}) {
-            world.Quote(CU, price, price + 1, price);
-            world.Wait(1000);
-        }
-        EXPECT_EQ(world.Sent.size(), 3u - size_t(bound)) << "the user has just bought that lot";
-        ListClosings(world, {{"已撤", bound}});
-        world.Quote(CU, 90, 91, 90);
-        ASSERT_EQ(world.Sent.size(), 4u - size_t(bound));
-        EXPECT_EQ(world.Sent.back().Order.Quantity, bound);
-        world.Answer(QStringLiteral("超时"), EFate::Unknown);
-        ArmClosing(world, ETriggerKind::SellLow, 90);  // only the new lot is left for this one
-        world.Quote(CU, 90, 91, 90);
-        ASSERT_EQ(world.Sent.size(), 5u - size_t(bound));
-        EXPECT_EQ(world.Sent.back().Order.Quantity, 1);
-    }
-}
-
-TEST(TriggerTest, WhatIsClosedMeanwhileDoesntTurnNewLotsIntoOldOnes) {
-    // Of 3 lots, 1 is in the user's order h1, and 2 are in h2. Steps while the trigger waits at its price:
-    // "o" opens 2 lots, "s" opens 2 with a profit level and closes them there, "1" and "2" deal h1 and h2,
-    // "a" and "b" cancel them.
-    const struct {
-        const char* Steps;
-        std::vector<int> Ordered;
-        const char* Told;
-    } cases[] = {
-        {"o12", {}, "已经失效"}, {"1o", {}, "那笔委托撤消以后"}, {"oa", {1}, "原来是3手"},
-        {"sab", {1, 2}, ""},     {"osab", {1, 2}, ""},
-    };
-    for (const auto& [steps, ordered, told] : cases) {
-        TAutoWorld world;
-        std::vector<std::pair<const char*, int>> closings{{"已报", 1}, {"已报", 2}};
-        const auto list = [&] {
-            ListClosings(world, closings);
-            world.Wait(2000);
-        };
-        world.ListPosition(3);
-        list();
-        ArmClosing(world, ETriggerKind::SellLow, 90);
-        std::vector<int> sent;
-        const auto quote = [&] {
-            for (int i = 0; i < 4; ++i) {
-                const size_t before = world.Sent.size();
-                world.Quote(CU, 90, 91, 90);
-                world.Wait(2000);
-                if (world.Sent.size() == before) continue;
-                sent.push_back(world.Sent.back().Order.Quantity);
-                world.Answer();
-            }
-        };
-        quote();
-        for (const char step : std::string(steps)) {
-            if (step == 'o') {
-                world.DealByHand(QStringLiteral("h3"), Buy, EOpenClose::Open, 2);
-            } else if (step == 's') {
-                world.Deal(world.Open(Buy, 2, Stops(0, 95)), 2);
-                world.Quote(CU, 95, 96, 95);
-                world.Deal(world.Answer(), 2);
-            } else {
-                const bool isDealt = step < 'a';
-                closings[size_t(step - (isDealt ? '1' : 'a'))].first = isDealt ? "已成" : "已撤";
-                list();
-            }
-            quote();
-        }
-        EXPECT_EQ(sent, ordered) << steps;
-        const QString warnings = world.Warnings.join(u' ');
-        EXPECT_TRUE(warnings.contains(QString::fromUtf8(told))) << steps << warnings.toStdString();
-    }
-}
-
-TEST(TriggerTest, LotsWhoseOrderIsRefusedAfterItsAnswerAreStillToBeClosed) {
-    TAutoWorld world;
-    const auto list = [&](const char* state) {
-        ListClosings(world, {{state, 1}, {state, 2}});
-        world.Wait(1000);
-        world.Quote(CU, 90, 91, 90);
-    };
-    world.ListPosition(3);
-    ListClosings(world, {{"已报", 1}});
-    ArmClosing(world, ETriggerKind::SellLow, 90);
-    world.Quote(CU, 90, 91, 90);
-    world.Report({.OrderNo = world.Answer(), .State = QStringLiteral("废单")});
-    list("已报");
-    ASSERT_EQ(world.Sent.size(), 1u);
-    EXPECT_EQ(world.Sent[0].Order.Quantity, 2);
-    list("已撤");
-    ASSERT_EQ(world.Sent.size(), 2u);
-    EXPECT_EQ(world.Sent[1].Order.Quantity, 3);
-}
-
-TEST(TriggerTest, LotsOfARefusedOrderAreKeptWhileTheNextOneIsUnderWay) {
-    TAutoWorld world;
-    const auto list = [&](const char* second) {
-        ListClosings(world, {{"已撤", 1}, {second, 2}});
-        world.Wait(1000);
-        world.Quote(CU, 90, 91, 90);
-    };
-    world.ListPosition(3);
-    ListClosings(world, {{"已报", 1}});
-    ArmClosing(world, ETriggerKind::SellLow, 90);
-    world.Quote(CU, 90, 91, 90);
-    const QString no = world.Answer();
-    ListClosings(world, {{"已撤", 1}});
-    world.Quote(CU, 90, 91, 90);
-    world.Report({.OrderNo = no, .State = QStringLiteral("废单")});
-    list("已报");
-    world.Answer();
-    list("已报");
-    list("已撤");
-    ASSERT_EQ(world.Sent.size(), 3u);
-    EXPECT_EQ(world.Sent[1].Order.Quantity, 1);
-    EXPECT_EQ(world.Sent[2].Order.Quantity, 2);
-}
-
-TEST(TriggerTest, LotsThatAreOpenedBeforeItsAnswerArentMeant) {
-    for (const int bound : {1, 3}) {  // lots in the user's order; the program learns of 3 after the refusal
-        TAutoWorld world;
-        world.ListPosition(3);
-        if (bound == 1) ListClosings(world, {{"已报", bound}});
-        ArmClosing(world, ETriggerKind::SellLow, 90);
-        world.Quote(CU, 90, 91, 90);
-        world.DealByHand(QStringLiteral("h2"), Buy, EOpenClose::Open, 2);
-        world.Answer(bound == 1 ? QString() : QStringLiteral("可用数量不足"));
-        ListClosings(world, {{"已报", bound}});
-        world.Wait(1000);
-        world.Quote(CU, 90, 91, 90);
-        EXPECT_EQ(world.Sent.size(), 1u) << bound;
-    }
-}
-
-TEST(TriggerTest, TheWarningThatNothingWasSentIsWithdrawnAlsoAfterARefusal) {
-    TAutoWorld world;
-    const auto list = [&](const char* state) {
-        ListClosings(world, {{state, 3}});
-        world.Wait(1000);
-        world.Quote(CU, 90, 91, 90);
-    };
-    world.ListPosition(3);
-    ArmClosing(world, ETriggerKind::SellLow, 90);
-    world.Quote(CU, 90, 91, 90);
-    world.Answer({}, EFate::NotSent);
-    world.Wait(6000);
-    world.Quote(CU, 90, 91, 90);
-    world.Answer(QStringLiteral("可用数量不足"));
-    list("已报");
-    list("已撤");
-    ASSERT_EQ(world.Sent.size(), 3u);
-    world.Answer();
-    ASSERT_EQ(world.Warnings.size(), 2);
-    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("提醒不用再处理")));
-}
-
-TEST(TriggerTest, ARefusedClosingOrderIsTriedAgainIfOthersHadTheLots) {
-    const struct {
-        const char* State;  // of the user's order for 3 lots in the next list; nullptr: there is none
-        int Dealt;
-        int Ordered;  // lots at the next price
-        const char* Told;
-    } cases[] = {
-        {"已报", 0, 0, "那笔委托撤消以后"},
-        {"部撤", 1, 2, nullptr},
-        {"已成", 3, 0, "不再尝试"},
-        {nullptr, 0, 0, "不再尝试"},
-    };
-    for (const auto& [state, dealt, ordered, told] : cases) {
+TEST(TriggerTest, ARefusedClosingOrderEndsTheTriggerAtOnce) {
+    for (const bool isAnswered : {false, true}) {  // whether the counter had accepted the order at first
         TAutoWorld world;
         world.ListPosition(3);
         ArmClosing(world, ETriggerKind::SellLow, 90);
         world.Quote(CU, 90, 91, 90);
-        world.Answer(QStringLiteral("可用数量不足"));
-        world.Wait(1000);
-        EXPECT_EQ(world.Warnings, QStringList());
-        QStringList orders;
-        if (state)
-            orders += QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;3;%2;%3;10:00:00")
-                          .arg(QString::fromUtf8(state))
-                          .arg(dealt)
-                          .arg(dealt == 1 ? 2 : 0);
-        world.ListOrders(orders);
+        const QString no = world.Answer(isAnswered ? QString() : QStringLiteral("可用数量不足"));
+        if (isAnswered) world.Report({.OrderNo = no, .State = QStringLiteral("废单")});
+        ASSERT_EQ(world.Warnings.size(), 1);
+        EXPECT_TRUE(world.Warnings[0].contains(isAnswered ? QStringLiteral("被柜台作废")
+                                                          : QStringLiteral("不再尝试。可用数量不足")));
         for (int i = 0; i < 8; ++i) {
             world.Wait(1000);
             world.Quote(CU, 90, 91, 90);
         }
-        ASSERT_EQ(world.Sent.size(), ordered > 0 ? 2u : 1u) << (state ? state : "");
-        EXPECT_EQ(world.Sent.back().Order.Quantity, ordered > 0 ? ordered : 3);
-        EXPECT_EQ(world.Warnings.size(), told ? 1 : 0) << world.Warnings.join(u' ').toStdString();
-        EXPECT_TRUE(world.Warnings.value(0).contains(QString::fromUtf8(told)));
+        EXPECT_EQ(world.Sent.size(), 1u);
+        EXPECT_EQ(world.Warnings.size(), 1);
     }
 }
 
-TEST(TriggerTest, TriggersWhoseOrdersAreAlwaysRefusedDontTakeTurns) {
+TEST(TriggerTest, AnOrderThatWasntSentGoesAgainAndItsWarningIsWithdrawn) {
     TAutoWorld world;
     world.ListPosition(3);
     ArmClosing(world, ETriggerKind::SellLow, 90);
-    ArmClosing(world, ETriggerKind::SellLow, 90);
-    size_t answered = 0;
-    for (int second = 0; second < 60; ++second) {
+    for (int i = 0; i < 2; ++i) {
         world.Quote(CU, 90, 91, 90);
-        world.Wait(1000);
-        if (second % 3 == 2 && answered < world.Sent.size()) {
-            answered = world.Sent.size();
-            world.Answer(QStringLiteral("失败：风险控制"));
-        }
-        world.ListOrders({});
+        world.Answer({}, EFate::NotSent);
+        EXPECT_EQ(world.Warnings.size(), 1);
+        world.Wait(6000);
     }
-    EXPECT_EQ(world.Sent.size(), 2u);
-    EXPECT_EQ(world.Warnings.filter(QStringLiteral("不再尝试")).size(), 2);
-}
-
-TEST(TriggerTest, AnOrderForMoreLotsThanThereAreIsRefusedOnlyOnce) {
-    TAutoWorld world;
-    world.ListPosition(3);
-    world.ListOrders({});
-    ArmClosing(world, ETriggerKind::SellLow, 90, 5);
-    // The counter repeats a deal that no list has, so there may be more lots.
-    world.Report({.OrderNo = QStringLiteral("h1"), .Account = world.Demo, .Dealt = 1, .IsOneDeal = true});
-    for (int second = 0; second < 30; ++second) {
-        const size_t before = world.Sent.size();
-        world.Quote(CU, 90, 91, 90);
-        if (world.Sent.size() > before)
-            world.Answer(before == 0 ? QStringLiteral("可用数量不足") : QString());
-        world.Wait(1000);
-        world.ListOrders({});
-    }
-    ASSERT_EQ(world.Sent.size(), 2u);
-    EXPECT_EQ(world.Sent[1].Order.Quantity, 3);
-}
-
-TEST(TriggerTest, ATriggerThatExpiresBeforeItsRefusalIsExplainedIsTold) {
-    TAutoWorld world;
-    world.ListPosition(3);
-    TAutoEntry trigger{EAutoKind::Trigger, {TAutoWorld::Leg(CU, Sell, 3)}};
-    trigger.Legs[0].OpenClose = EOpenClose::Close;
-    trigger.Trigger.HasExpiry = true;
-    trigger.Trigger.Expiry = world.Time.addSecs(1);
-    world.Tables.Add(trigger);
     world.Quote(CU, 90, 91, 90);
-    world.Answer(QStringLiteral("可用数量不足"));
-    world.Wait(2000);
-    ListClosings(world, {{"已报", 3}});
-    world.Wait(1000);
-    EXPECT_EQ(world.Warnings.size(), 1);
-}
-
-TEST(TriggerTest, ListsAreNeededOnlyWhileOtherOrdersHoldATriggerBack) {
-    TAutoWorld world;
-    world.ListPosition(3);
-    ListClosings(world, {{"已报", 3}});
-    ArmClosing(world, ETriggerKind::SellLow, 90);
-    for (const auto& [price, least, most] : {std::tuple(90.0, 3, 6), {95.0, 0, 0}}) {
-        world.Asked = 0;
-        for (int second = 0; second < 60; ++second) {
-            world.Quote(CU, price, price + 1, price);
-            world.Wait(1000);
-        }
-        EXPECT_GE(world.Asked, least) << price;
-        EXPECT_LE(world.Asked, most) << price;
-    }
-    EXPECT_FALSE(world.Tables.IsUnsettled());
+    ASSERT_EQ(world.Sent.size(), 3u);
+    world.Answer();
+    ASSERT_EQ(world.Warnings.size(), 2);
+    EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("提醒不用再处理")));
 }
 
 TEST(TriggerTest, DealsThatNoListHasCountedYetMayHaveOpenedMore) {

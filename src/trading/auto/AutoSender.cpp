@@ -12,6 +12,16 @@ namespace {
 constexpr qint64 RetryWait = 5000;     // ms, after an order that could not be sent
 constexpr qint64 DealPatience = 5000;  // ms, before the user is warned of an undealt order
 
+/// Why the trigger has ordered fewer lots than armed; empty if it hasn't. Other closing orders are for
+/// `bound` of them.
+QString DescribeRest(int armed, int ordered, int bound) {
+    if (ordered == armed) return {};
+    const QString text = QStringLiteral("触发单原来是%1手，").arg(armed);
+    if (bound == 0) return text + QStringLiteral("要平的持仓只剩这些。");
+    return text + QStringLiteral("还有%1手被另外的平仓委托占用，触发单不再监控。").arg(bound) +
+           QStringLiteral("需要时请撤消那笔委托，自己平仓。");
+}
+
 }  // namespace
 
 void TAutoSender::WarnOnce(TOrderId order, const QString& text) {
@@ -25,31 +35,34 @@ void TAutoSender::NoteTaken(TOrderId order) {
 }
 
 void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const TDone& done) {
-    const int quantity = unsent_.CountToOrder(entry, why);
-    if (quantity == 0) return;
+    const TLotsToOrder lots = tables_.CountToOrder(entry);
+    if (lots.Free == 0 && lots.Bound == 0) return GiveUp(entry, why + QStringLiteral("，但持仓已经全部平掉"));
+    if (lots.Free == 0)
+        return GiveUp(entry, why + QStringLiteral("，但持仓都被另外的平仓委托占用，撤消它以后才能再平仓"));
     const TOrderId order =
-        tables_.StartOpening(entry, 0, quantity, price, ShortPriceText(price), port_.Clock(), port_.Now());
+        tables_.StartOpening(entry, 0, lots.Free, price, ShortPriceText(price), port_.Clock(), port_.Now());
     port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
-        OpeningAnswered(order, answer, why, bool(done));
+        OpeningAnswered(order, answer, why, lots.Bound, bool(done));
         tables_.Orders().CatchUp(order);  // the exchange may have refused the order meanwhile
         if (done) done(answer);
     });
 }
 
-void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const QString& why, bool isTold) {
+void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const QString& why, int bound,
+                                  bool isTold) {
     if (!tables_.TakeAnswer(id, answer, port_.Clock(), port_.Now())) port_.AskCounter();
     const TTrackedOrder& order = tables_.Orders().Get(id);
     const TEntryId entry = tables_.EntryOf(id);
-    const QString what = DescribeOrder(tables_, id) + (why.isEmpty() ? QString() : u'，' + why);
+    const QString what = DescribeOrder(tables_, id) + (why.isEmpty() ? QString() : u'，' + why),
+                  rest = DescribeRest(tables_.Entry(entry).Legs[0].Amount, order.Order.Quantity, bound);
 
     if (order.State == ETrackedState::Working || order.IsAnswered) {
         NoteTaken(id);
-        const QString text = what + u'：' + AsSentence(answer.Text);
-        const bool wasUnsent = unsent_.TakeTold(entry) | notSent_.remove(entry);
-        if (const QString rest = unsent_.KeepRest(id); wasUnsent)
-            port_.Warn(text + rest + QStringLiteral("前面说没有下单的提醒不用再处理。"));
-        else if (!rest.isEmpty())
-            port_.Tell(text + rest);
+        const QString text = what + u'：' + AsSentence(answer.Text) + rest;
+        if (notSent_.remove(entry))
+            port_.Warn(text + QStringLiteral("前面说没有发出的提醒不用再处理。"));
+        else if (bound > 0)
+            port_.Warn(text);
         else
             isTold ? port_.Log(text) : port_.TellSent(text);
         if (!order.IsAnswered) port_.Placed(order.Order);
@@ -70,14 +83,11 @@ void TAutoSender::OpeningAnswered(TOrderId id, const TTradeAnswer& answer, const
         what + (isRefused ? QStringLiteral("：没有成功，不再尝试。") + AsSentence(answer.Text)
                           : QStringLiteral("：委托已经发出，但没有收到柜台的完整答复，不知道是否已经受理，"
                                            "正在核对当日委托。") +
-                                unsent_.KeepRest(id));
-    if (!isRefused) {
-        fateless_ += id;
-        notSent_ -= entry;
-    }
+                                rest);
+    if (!isRefused) fateless_ += id;
     if (isTold)
         port_.Log(text);
-    else if (!isRefused || !unsent_.TakeRefusal(id, text))
+    else
         port_.Warn(text);
 }
 
@@ -108,6 +118,14 @@ void TAutoSender::ClosingAnswered(TOrderId id, const TTradeAnswer& answer, const
     else if (isNew)
         port_.Log(what + QStringLiteral("：没有发出。") + text);
     if (order.State == ETrackedState::Working) port_.Placed(order.Order);
+}
+
+void TAutoSender::GiveUp(TEntryId trigger, const QString& why) {
+    tables_.SetBroken(trigger);
+    const TAutoOrderRecord& leg = tables_.Entry(trigger).Legs[0];
+    port_.Warn(QStringLiteral("触发单：帐户%1 %2 %3%4%5手，%6。没有下单，这笔触发单已经失效。")
+                   .arg(leg.Account, leg.TradeCode, BuySellText(leg.BuySell), OpenCloseText(leg.OpenClose),
+                        QString::number(leg.Amount), why));
 }
 
 void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
@@ -154,16 +172,27 @@ void TAutoSender::OrderChanged(TOrderId id) {
                            : hasEnded ? end
                                       : FoundText(order.Order.OrderNo)));
     } else if (hasEnded && !isClosing && order.State == ETrackedState::Refused) {
-        if (!unsent_.TakeRefusal(id, what + end)) WarnOnce(id, what + end);
+        WarnOnce(id, what + end);
     } else if (hasEnded) {
         port_.Log(what + end);
-        if (!isClosing) unsent_.NoteCancelled(id);
+    }
+}
+
+void TAutoSender::TellStray() {
+    for (const auto& [position, closedBy, triggers] : tables_.TakeStrayTriggers(port_.Now())) {
+        const auto& [account, code, side] = position;
+        port_.Warn((closedBy == TOrderId::None
+                        ? QStringLiteral("触发单：帐户%1 %2 %3的持仓").arg(account, code, BuySellText(side))
+                        : DescribeOrder(tables_, closedBy)) +
+                   QStringLiteral("：已经平仓。还有%1笔同样的平仓触发单在等待，以后再开仓会被它们平掉；要撤回"
+                                  "它们，只能退出程序。")
+                       .arg(triggers));
     }
 }
 
 void TAutoSender::Tick() {
     if (tables_.Orders().IsUnsure()) port_.AskCounter();
-    unsent_.Tick();
+    TellStray();
     const qint64 now = port_.Clock();
     for (const TOrderId id : undealt_.keys()) {
         const TTrackedOrder& order = tables_.Orders().Get(id);

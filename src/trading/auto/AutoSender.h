@@ -1,6 +1,9 @@
 #pragma once
 
-#include "trading/auto/UnsentTriggers.h"
+#include <QMap>
+
+#include "trading/auto/AutoPort.h"
+#include "trading/auto/AutoTables.h"
 
 namespace trading {
 
@@ -9,19 +12,23 @@ namespace trading {
 /// sent may be tried again after some seconds; any other is sent only once.
 class TAutoSender {
 public:
-    TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables), unsent_(port, tables) {}
+    TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
 
-    /// False for some seconds after an order for the entry could not be sent.
-    bool CanSend(TEntryId entry) const { return tables_.NotBefore(entry) <= port_.Clock(); }
+    /// False for some seconds after an order for the entry could not be sent, and while the user closes lots
+    /// of its position.
+    bool CanSend(TEntryId entry) const {
+        return tables_.NotBefore(entry) <= port_.Clock() && !tables_.IsPaused(entry, port_.Clock());
+    }
     using TDone = std::function<void(const TTradeAnswer&)>;
     /// Sends the entry's order. `why` names the price that triggered it. If there is a `done`, it gets the
-    /// answer, and tells the user itself. A trigger that closes goes on waiting for lots that other closing
-    /// orders take up; see `TUnsentTriggers`.
+    /// answer, and tells the user itself. A trigger that closes orders only lots that no other closing order
+    /// is for. It doesn't order the rest later, and is given up if there are none.
     void Open(TEntryId entry, qint64 price, const QString& why, const TDone& done = {});
     /// Sends an order that closes this many lots of what the order `opening` has opened.
     void Close(TOrderId opening, int quantity, qint64 price, const QString& why);
-    /// Ends a trigger whose own stop or profit level had been passed when its price came. The user is warned.
-    void GiveUp(TEntryId entry, const QString& why) { unsent_.GiveUp(entry, why); }
+    /// Ends a trigger that can't order at its price, for example as its own stop had been passed. The user is
+    /// warned.
+    void GiveUp(TEntryId trigger, const QString& why);
     /// Notes that a position has passed its stop, but can't be closed until somebody trades on the other
     /// side.
     void WaitForPrice(TOrderId opening, const QString& why);
@@ -32,7 +39,7 @@ public:
     /// To be called when a report or a list has changed the order.
     void OrderChanged(TOrderId order);
     /// To be called once a second, after the prices were checked. Warns the user of triggered orders that
-    /// stay undealt, for example.
+    /// stay undealt, and of triggers that would close a later position.
     void Tick();
 
 private:
@@ -41,16 +48,18 @@ private:
         int ToldRest = -1;  // undealt lots in the last warning
     };
 
-    void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, bool isTold);
+    /// `bound`: lots of the trigger that it couldn't order, as other closing orders are for them.
+    void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, int bound,
+                         bool isTold);
     void ClosingAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why);
     /// Watches from now on whether the order is dealt, if it belongs to a trigger.
     void NoteTaken(TOrderId order);
     /// Warns the user, but only once for each order.
     void WarnOnce(TOrderId order, const QString& text);
+    void TellStray();
 
     IAutoPort& port_;
     TAutoTables& tables_;
-    TUnsentTriggers unsent_;
     QMap<TOrderId, TUndealt> undealt_;  // orders of triggers that are not fully dealt
     QSet<TOrderId> told_;               // orders that `WarnOnce` has warned of
     QSet<TEntryId> notSent_;            // triggers of which the user knows that their order wasn't sent

@@ -257,6 +257,7 @@ void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
         position.Log.AddDeal(known, opens, dealt, order.DealtAt);
         position.DealtOn = order.LastDealAt;
         if (!opens) position.Closing = known;
+        if (!opens && order.HasEnded()) position.PausedUntil = 0;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
     orders_.Follow(known);
@@ -279,6 +280,19 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
     }
     if (isSure) listed_ += account;
     return agree;
+}
+
+void TAutoTables::Pause(const TPlacedOrder& closing, qint64 until) {
+    if (closing.OpenClose != EOpenClose::Open)
+        PositionOf(closing.Account, closing.Code, Opposite(closing.BuySell)).PausedUntil = until;
+}
+
+bool TAutoTables::IsPaused(TEntryId entry, qint64 clock) const {
+    const TAutoOrderRecord& leg = Entry(entry).Legs[0];
+    const auto position = positions_.find(leg.OpenClose == EOpenClose::Open
+                                              ? TPositionKey(leg.Account, leg.TradeCode, leg.BuySell)
+                                              : KeyToClose(leg));
+    return position != positions_.end() && clock < position->second.PausedUntil;
 }
 
 bool TAutoTables::IsUnderWay(TOrderId id) const {
@@ -333,29 +347,17 @@ int TAutoTables::CountFree(const TPositions::value_type& entry) const {
     return free;
 }
 
-const TAutoTables::TPositions::value_type* TAutoTables::FindToClose(TEntryId entry) const {
+TLotsToOrder TAutoTables::CountToOrder(TEntryId entry) const {
     const TAutoOrderRecord& leg = Entry(entry).Legs[0];
-    if (Entry(entry).Kind != EAutoKind::Trigger || leg.OpenClose == EOpenClose::Open) return nullptr;
+    const TLotsToOrder all{.Free = leg.Amount};
+    if (Entry(entry).Kind != EAutoKind::Trigger || leg.OpenClose == EOpenClose::Open) return all;
     const auto position = positions_.find(KeyToClose(leg));
-    return position != positions_.end() && position->second.Log.IsComplete() ? &*position : nullptr;
-}
-
-std::optional<TLotsToClose> TAutoTables::FindLots(TEntryId entry) const {
-    const auto* const position = FindToClose(entry);
-    if (!position) return std::nullopt;
-    return TLotsToClose{position->second.Log.GetPositionLots().Total(), CountFree(*position),
-                        ledger_.HasUncounted(Entry(entry).Legs[0].Account)};
-}
-
-int TAutoTables::CountGained(TEntryId trigger, qint64 since, int gained) const {
-    const auto* const position = FindToClose(trigger);
-    if (!position) return gained;
-    return position->second.Log.CountGained(since, gained, [&](TLedgerId closing, qint64 openedAt) {
-        const TOrderId owner = orders_.OwnerOf(closing);
-        if (owner == TOrderId::None) return ledger_.Get(closing).KnownAt > openedAt;
-        const TOrderId opening = OpeningOf(owner);  // None: a trigger's order
-        return opening != TOrderId::None && orders_.Get(opening).Started > since;
-    });
+    if (position == positions_.end() || !position->second.Log.IsComplete()) return all;
+    const int held = std::min(position->second.Log.GetPositionLots().Total(), leg.Amount);
+    // A deal that only a later list can count may have opened more.
+    if (held < leg.Amount && ledger_.HasUncounted(leg.Account)) return all;
+    const int free = std::clamp(CountFree(*position), 0, held);
+    return {free, held - free};
 }
 
 int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) const {
@@ -373,7 +375,8 @@ std::vector<TAutoTables::TStray> TAutoTables::TakeStrayTriggers(const QDateTime&
         if (position.Closing == TLedgerId::None || !position.Log.IsComplete()) continue;
         const TOrderId owner = orders_.OwnerOf(position.Closing);
         // A stop's position may still grow while its opening order works.
-        if (owner != TOrderId::None && OpeningOf(owner) != TOrderId::None && !IsClosed(OpeningOf(owner)))
+        if (const TOrderId opening = owner == TOrderId::None ? owner : OpeningOf(owner);
+            opening != TOrderId::None && !IsClosed(opening) && !orders_.Get(opening).IsMissed)
             continue;
         position.Closing = TLedgerId::None;
         if (position.Log.GetPositionLots().Total() > 0) continue;
@@ -381,26 +384,6 @@ std::vector<TAutoTables::TStray> TAutoTables::TakeStrayTriggers(const QDateTime&
             strays.push_back({key, owner, triggers});
     }
     return strays;
-}
-
-bool TAutoTables::IsTaken(TOrderId refused) const {
-    const TTrackedOrder& order = orders_.Get(refused);
-    const auto* const position = FindToClose(EntryOf(refused));
-    if (!position || position->second.Log.GetPositionLots().Total() == 0) return false;
-    int free = CountFree(*position);
-    for (int place = 0; place < orders_.Count(); ++place)
-        if (const TTrackedOrder& later = orders_.Get(TOrderId(place));
-            later.Started >= order.Answered && later.Works() && later.Order.OpenClose != EOpenClose::Open &&
-            RoleOf(TOrderId(place)).Position == &position->second)
-            free += later.Rest();
-    return free < order.Order.Quantity;
-}
-
-void TAutoTables::WaitAgain(TEntryId trigger, int quantity) {
-    TItem& item = entries_[size_t(trigger)];
-    item.Orders[0] = TOrderId::None;
-    item.Entry.Legs[0].Amount = quantity;
-    Touch(trigger);
 }
 
 void TAutoTables::SetReached(int code, const std::vector<int>& openings) {

@@ -43,11 +43,10 @@ struct TPositionState {
     bool IsNaming = false;  // a number is awaited: what looks like another's order or deal may be automatic
 };
 
-/// The position that a trigger is to close.
-struct TLotsToClose {
-    int Held = 0;
-    int Free = 0;            // no closing order is for them, whether automatic or not
-    bool MayBeMore = false;  // deals were reported that only a later list can count
+/// The lots that an entry is armed for, without those that were closed already.
+struct TLotsToOrder {
+    int Free = 0;
+    int Bound = 0;  // other closing orders are for them, whether automatic or not
 };
 
 /// Everything that the user has armed since the start of the program, the orders that were sent for it, and
@@ -86,6 +85,10 @@ public:
     TOrderId OpeningOf(TOrderId order) const { return RoleOf(order).Opening; }
     /// No order is sent for the entry before this time, on the clock of `TCounterHub::Now`.
     qint64& NotBefore(TEntryId entry) { return entries_[size_t(entry)].NotBefore; }
+    /// Lets the position that the user's order closes wait until then: stops and triggers don't close it
+    /// while it is unknown what the order leaves. The wait ends earlier if the order is dealt. 0: at once.
+    void Pause(const TPlacedOrder& closing, qint64 until);
+    bool IsPaused(TEntryId entry, qint64 clock) const;
     /// Ends an entry that can't be completed any more: a spread of which only a part was placed, or a trigger
     /// that came too late.
     void SetBroken(TEntryId entry);
@@ -112,7 +115,6 @@ public:
                           qint64 clock, const QDateTime& now);
     /// See `TOrderTracker::TakeAnswer`.
     bool TakeAnswer(TOrderId order, const TTradeAnswer& answer, qint64 clock, const QDateTime& now);
-    const TOrderLedger& Ledger() const { return ledger_; }
     TOrderTracker& Orders() { return orders_; }
     const TOrderTracker& Orders() const { return orders_; }
 
@@ -127,13 +129,9 @@ public:
     /// Lots of the position opened by this order that no closing order is for, whether automatic or not.
     /// Slow, as it looks through all orders.
     int CountFree(TOrderId opening) const;
-    /// The lots that a trigger is to close. nullopt if the entry isn't such a trigger, if the counter has
-    /// never listed the position, or if lists lack some of its lots.
-    std::optional<TLotsToClose> FindLots(TEntryId entry) const;
-    /// How many lots that were opened after `since` are left of the position that the trigger closes. Closing
-    /// orders that are older than these lots, and those of triggers, take others. For `gained` see
-    /// `TPositionLog`.
-    int CountGained(TEntryId trigger, qint64 since, int gained) const;
+    /// All lots are free if the entry isn't a trigger that closes, or if it is unknown how many lots the
+    /// position has.
+    TLotsToOrder CountToOrder(TEntryId entry) const;
     /// Triggers that wait to close a position of which no lots are left. They would close a later one.
     struct TStray {
         TPositionKey Position;
@@ -148,11 +146,6 @@ public:
         RoleOf(opening).IsHeldBack = true;
         return SetObstacle(opening, why);
     }
-    /// Whether other closing orders explain why this one was refused. Automatic ones that were sent later
-    /// don't: else two triggers whose orders are always refused would take turns for ever.
-    bool IsTaken(TOrderId refused) const;
-    /// Lets a trigger that has sent an order wait for its price again, now for this many lots.
-    void WaitAgain(TEntryId trigger, int quantity);
     /// Notes for which opening orders the code's newest price has reached a level.
     void SetReached(int code, const std::vector<int>& openings);
     /// Sets why no order is sent for the position although its price is reached. False if that was known.
@@ -193,6 +186,7 @@ private:
         TPositionLog Log;
         int Code = -1;  // number of the code; -1 without automatic orders
         QDateTime DealtOn = {};
+        qint64 PausedUntil = 0;
         TLedgerId Closing = TLedgerId::None;  // the newest dealt closing order since `TakeStrayTriggers`
     };
     struct TRole {
@@ -216,9 +210,6 @@ private:
     TPositionLot LotOf(TOrderId opening) const;
     using TPositions = std::map<TPositionKey, TPosition>;
     int CountFree(const TPositions::value_type& position) const;
-    /// The position that the entry closes as a trigger; nullptr if it doesn't, or if the number of lots is
-    /// unknown.
-    const TPositions::value_type* FindToClose(TEntryId entry) const;
     int CountTriggers(const TPositionKey& key, const QDateTime& now) const;
     bool IsOfSpread(TOrderId opening) const { return Entry(EntryOf(opening)).Kind == EAutoKind::Spread; }
     /// Whether the counter may have the order, but the ledger can't tell yet. The lots of a stop's closing

@@ -10,7 +10,9 @@ namespace trading {
 
 namespace {
 constexpr int AskWait = 1000, AskAgainWait = 5000;
-constexpr int SilenceReminder = 60;  // failed requests between two warnings
+constexpr qint64 LongestPause = 3000;    // ms, of stops after the user has sent an order
+constexpr qint64 LongestAnswer = 20000;  // ms; an order was sent at most this long before its answer
+constexpr int SilenceReminder = 60;      // failed requests between two warnings
 }  // namespace
 
 TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderLedger& ledger,
@@ -30,6 +32,14 @@ TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderLedg
     for (int type = 0; type < CounterTypeCount; ++type)
         session_.Hub().RegisterCallback(ECounterType(type), this,
                                         [this](const TCounterEvent& event) { TakeEvent(event); });
+    connect(&session_.Hub(), &TCounterHub::Placing, this,
+            [this](const TPlacedOrder& order) { tables_.Pause(order, TCounterHub::Now() + LongestPause); });
+    connect(&session_.Hub(), &TCounterHub::Placed, this, [this, &ledger](const TPlacedOrder& order) {
+        if (order.OrderNo.isEmpty()) return tables_.Pause(order, 0);
+        const qint64 now = TCounterHub::Now();
+        ledger.Claim(order, now - LongestAnswer, now, port_.Now());
+        Ask();
+    });
     connect(&session_.Hub(), &TCounterHub::Reconnected, this, &TCounterWatch::AskAfterBreak);
     connect(&session_, &TTradeSession::AccountRenewed, this, &TCounterWatch::AskAfterBreak);
 }

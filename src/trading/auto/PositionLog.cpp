@@ -64,21 +64,6 @@ bool TPositionLog::IsComplete() const {
     return wasCompared_ && GetPositionLots().Missing == 0 && std::ranges::any_of(notes_, isGain);
 }
 
-int TPositionLog::CountGained(qint64 since, int gained,
-                              const std::function<bool(TLedgerId closing, qint64 openedAt)>& isForNew) const {
-    qint64 openedAt = since;
-    for (const auto& [step, at, deal] : notes_) {
-        if (deal == TLedgerId::None || at <= since) continue;
-        if (step.What == EPositionEvent::Opened) {
-            if (gained == 0) openedAt = at;
-            gained += step.Quantity;
-        } else if (isForNew(deal, openedAt)) {
-            gained = std::max(gained - step.Quantity, 0);
-        }
-    }
-    return gained;
-}
-
 bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     const TPositionLots& positionLots = GetPositionLots();
     const int lag = positionLots.Total() - quantity, lacking = lag - positionLots.Closing();

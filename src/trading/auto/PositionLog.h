@@ -37,11 +37,6 @@ public:
     /// Whether the log is complete: the counter has listed the position, and no list has lacked any of its
     /// lots since.
     bool IsComplete() const;
-    /// How many lots that were opened after this time are left, if there were `gained` such lots at the
-    /// beginning. `isForNew` tells whether a closing order takes these lots, the first of which was opened at
-    /// `openedAt`, or older ones.
-    int CountGained(qint64 since, int gained,
-                    const std::function<bool(TLedgerId closing, qint64 openedAt)>& isForNew) const;
     /// To be called on a new day, when the lists have all deals of earlier ones.
     void Settle() { newest_ = {}; }
 
