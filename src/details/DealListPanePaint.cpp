@@ -72,7 +72,8 @@ std::vector<TTableColumn> TAcceptListGraph::PlaceColumns(std::span<const TDeal> 
         TTableColumn column;
         column.Field = design.Field;
         column.Align = design.Align;
-        column.Heading = Heading(index);
+        const bool isFiltered = design.Field == pages::DealVolume && bigOrders_.value_or(0) > 0;
+        column.Heading = isFiltered ? QStringLiteral("≥%1").arg(*bigOrders_) : Heading(index);
         column.Width = design.Width;
         if (design.Field != pages::DealArrow) {
             column.Width = titleFont->Width(column.Heading) + 4;

@@ -188,10 +188,13 @@ void TDetailKLineData::SetPeriod(datacenter::EPeriodKind kind, int multiplier) {
 
 void TDetailKLineData::Load() {
     const std::vector<int>& offsets = Look().Columns.BarOffsets;
-    if (pages::HasOpenInterest(Services.Codes, Code()))
-        SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 6, 7, 8}, offsets));
-    else
-        SetColumns(Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 7, 8}));
+    TTableColumns columns = pages::HasOpenInterest(Services.Codes, Code())
+                                ? Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 6, 7, 8}, offsets)
+                                : Choose(BarColumns(), {0, 1, 2, 3, 4, 5, 7, 8});
+    // In the new style, an exchange hides a column by removing its heading.
+    if (Look().NewStyle)
+        std::erase_if(columns, [](const TTableColumn& column) { return column.Heading.isEmpty(); });
+    SetColumns(columns);
     feed_.Load({Code(), kind_, multiplier_}, LoadedRows(), true);
     if (feed_.Bars().empty()) ShowNewest();
 }

@@ -29,7 +29,7 @@ namespace {
 enum ETab : int { DealTab = 0, MinuteTab = 1, BarTab = 2 };
 const QString SizeSection = QStringLiteral("Size");
 constexpr int MinWidth = 480, MinHeight = 240;
-constexpr int ExtraWidth = 16;  // columns are wider than in the tables of the page
+constexpr int ExtraWidth = 18;  // columns are wider than in the page, and one has the arrow of the sorting
 
 std::vector<int> ReadWidths(const platform::TIniFile& file, const QString& key,
                             const TTableColumns& columns) {

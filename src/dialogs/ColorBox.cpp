@@ -91,8 +91,11 @@ bool AskColorFont(controls::TColorFont& font, QWidget* parent, bool withEffects)
             } else {
                 Color->setParent(this);
                 Color->hide();
-                for (const QCheckBox* effect : Fonts->findChildren<QCheckBox*>())
-                    effect->parentWidget()->hide();
+                QWidget& effects = *Fonts->findChild<QCheckBox*>()->parentWidget();
+                QSizePolicy policy = effects.sizePolicy();
+                policy.setRetainSizeWhenHidden(true);  // the sample beside them has their height
+                effects.setSizePolicy(policy);
+                effects.hide();
             }
             resize(560, 500);
         }

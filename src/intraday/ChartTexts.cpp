@@ -12,6 +12,11 @@ namespace {
 
 using TTexts = QList<std::pair<QString, QString>>;
 
+constexpr daily::EText PanesAndLines[] = {
+    daily::PricePane,    daily::VolumePane,   daily::MacdPane, daily::RsiPane,  daily::TendencyPane,
+    daily::AveragesPane, daily::LastPrice,    daily::BidPrice, daily::AskPrice, daily::AveragePrice,
+    daily::SmoothLine,   daily::OpenInterest, daily::Volume,   daily::Tendency};
+
 const TTexts& DailyTexts() {
     static const TTexts texts{
 #define CHART_TEXT(name, key, text) {QStringLiteral(key), QStringLiteral(text)},
@@ -51,6 +56,14 @@ const QString& Text(tick::EText id) {
     static const QStringList texts =
         LoadTexts("TickPicturTowConst.xml", TickTexts(), {QStringLiteral("TickTowConst"), {}});
     return texts[id];
+}
+
+QString ConvertName(const QString& name, bool toFile) {
+    for (const auto id : PanesAndLines) {
+        const QString &inFile = DailyTexts()[id].second, &shown = Text(id);
+        if (name == (toFile ? shown : inFile)) return toFile ? inFile : shown;
+    }
+    return name;
 }
 
 QString FormatNumbers(const QString& format, std::initializer_list<int> numbers) {

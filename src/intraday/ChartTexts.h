@@ -27,6 +27,10 @@ enum EText : int {
 const QString& Text(daily::EText id);
 const QString& Text(tick::EText id);
 
+/// Converts the name of a pane or line from a settings file to the user's text, or back with `toFile`. Files
+/// have the built-in texts, so that they stay valid when the user changes one.
+QString ConvertName(const QString& name, bool toFile = false);
+
 /// Replaces each "%0.2d" of the format by the next number, with two digits.
 QString FormatNumbers(const QString& format, std::initializer_list<int> numbers);
 

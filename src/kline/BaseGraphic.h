@@ -19,6 +19,7 @@ protected:
     QRegion LayoutScreen() override;
     void PaintScreen(controls::TXGraphic& graphic) override;
     controls::TSurfaceInput& Input() override { return input_; }
+    bool IsLoading() const override { return Chart.IsLoading; }
 
 private:
     TChartInput input_{Chart};

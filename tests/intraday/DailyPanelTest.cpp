@@ -178,14 +178,15 @@ TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
 
     page.grab();
     EXPECT_EQ(PaneValueText(chart, *chart.PricePane(), 50000), "50000");
-    chart.ToggleCompare();
+    chart.Events.OnTitleClick(true);
+    EXPECT_EQ(chart.Ladder.front().Price, quote->Bid[0].Price) << "orders of the code in front";
     page.grab();
     const TDailySubGraphic& top = chart.TopPane(*chart.PricePane());
     EXPECT_EQ(top.RefPrice, quote->PrevSettlement);
     EXPECT_EQ(PaneValueText(chart, top, 35001), "3500.1");
     EXPECT_LT(top.Left.Max, 40000);
     EXPECT_FALSE(page.View().AddDay());
-    page.View().EndCompare();
+    page.SetCode(page.View().ComparedCode());  // ends the comparison
     EXPECT_EQ(page.GetCodes().size(), 1);
     EXPECT_EQ(chart.TopPane(*chart.PricePane()).RefPrice,
               live_->Market.Services().Prices.GetQuoteRecord(page.GetCode())->PrevSettlement);
@@ -280,6 +281,22 @@ TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
     EXPECT_TRUE(other.GetUseSelfCode()) << "or the desk would hand it another code at once";
 }
 
+TEST_F(DailyPanelTest, ChangedTextsRemoveNoPanesOrLines) {
+    WriteFile(QStringLiteral("User/DailyConst.xml"),
+              R"(<?xml version="1.0" encoding="UTF-8"?>
+                 <Root><configureText StrConst610="今日" StrConst103="价格" ZBliangcang="量仓"/></Root>)");
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_FALSE(page.Graphic().Chart.Panes.empty());
+    EXPECT_TRUE(page.Graphic().Chart.PricePane()->Find(QStringLiteral("价格")));
+    EXPECT_EQ(page.Graphic().Chart.LowerPane()->Caption, QStringLiteral("量仓"));
+    QDomDocument saved;
+    saved.appendChild(saved.createElement(QStringLiteral("TDailyPanel")));
+    page.SaveSettings(saved.documentElement());
+    EXPECT_TRUE(saved.toString().contains(QStringLiteral("name=\"成交价\"")))
+        << "or the next change loses it";
+}
+
 TEST_F(DailyPanelTest, TheChosenIndicatorReturnsAfterSeveralDaysAndComparisons) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
@@ -320,7 +337,7 @@ TEST_F(DailyPanelTest, TheUsersBackgroundOutlivesTheStyleFile) {
 
 TEST_F(DailyPanelTest, MarksStayAtTheirMinutes) {
     WriteFile(QStringLiteral("KLineString/1#cu03.Str"),
-              "1|2024-03-04 10:00:00|1|a|before\r\n1|2024-03-05 09:30:00|1|a|today\r\n"
+              "1|2024-03-04 10:00:00|1|a|before\r\n1|2024/3/5 9:30:00|1|a|today\r\n"
               "1|2024-03-05 10:01:00|1|a|to come\r\n");
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");

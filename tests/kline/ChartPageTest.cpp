@@ -93,6 +93,17 @@ TEST_F(ChartPageTest, TheFirstStartShowsFilledPanesThatFollowTheTrades) {
     EXPECT_TRUE(WaitFor([&] { return newest() == Market.Services().Prices.GetQuoteRecord(Code)->Last; }));
 }
 
+TEST_F(ChartPageTest, TheLastPictureStaysUntilTheNextBarsAreThere) {
+    Open();
+    const auto nameAndScale = [this] { return Page->Canvas().grab({0, 0, 140, 300}).toImage(); };
+    const QImage last = nameAndScale();
+    Page->SetCode(OtherCode);
+    ASSERT_TRUE(Page->Chart().IsLoading);
+    EXPECT_EQ(nameAndScale(), last) << "an empty picture would flicker";
+    ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
+    EXPECT_NE(nameAndScale(), last);
+}
+
 TEST_F(ChartPageTest, ACodeWithoutTradesKeepsNoScaleOfTheFormerOne) {
     Open();
     Page->SetCode({1, QStringLiteral("none")});
@@ -398,9 +409,13 @@ TEST_F(ChartPageTest, ANewChartLeavesWhatAllChartsHaveInCommon) {
         ASSERT_TRUE(written.open(QIODevice::ReadWrite));
         written.setFileTime(QDateTime::currentDateTime().addSecs(-age), QFileDevice::FileModificationTime);
     };
+    write("NewPages_Control/default/KLine.xml", "pt='2' KlineHis='TRUE' DiffPerZB='TRUE'", 0);
+    TChartCommons delivered;
+    ReadChartCommons(delivered);
+    EXPECT_TRUE(delivered.PeriodLayouts) << "without another file, the delivered one counts";
+
     write("NewPages_Control/a/KLine.xml", "KMode='0' KlineHis='TRUE' DiffPerZB='FALSE'", 60);
     write("NewPages_Control/b/K/KLine_2.xml", "KMode='1' KlineHis='FALSE' DiffPerZB='TRUE'", 30);
-    write("NewPages_Control/default/KLine.xml", "pt='2' KlineHis='TRUE'", 0);
     TChartCommons commons;
     ReadChartCommons(commons);
     EXPECT_TRUE(commons.KMode == 1 && !commons.KeepView && commons.PeriodLayouts);

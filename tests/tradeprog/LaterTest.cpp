@@ -201,6 +201,7 @@ TEST_F(LaterTest, SendsAConditionalOrderOnce) {
         MoveTo(105);
     };
     Watch(2);
+    EXPECT_EQ(Cell("ListView5", 0, L::Counted), QStringLiteral("0"));
     whileAsked_ = cross;  // conditional orders don't wait for open questions
     Desk().Submit(Order(1, 99), {});
     ASSERT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));

@@ -832,6 +832,16 @@ TEST_F(TillbrookTest, ANewDayBringsNewContractsAndKeepsNoPrice) {
     EXPECT_EQ(Panel().GetOrder().Price, QStringLiteral("0"));
 }
 
+TEST_F(TillbrookTest, ACodeInLowerCaseFindsItsPositions) {
+    Open();
+    QTest::keyClick(main_.get(), Qt::Key_F6);
+    main_->findChild<TPositionsPage*>()->findChild<QComboBox*>()->setEditText(code_.toLower());
+    QTest::keyClick(main_.get(), Qt::Key_F5);
+    EXPECT_TRUE(WaitFor([this] {
+        return server_.TradeServer().GetRequests().join().contains("|1|" + code_.toLatin1() + '|');
+    }));
+}
+
 TEST_F(TillbrookTest, QueriesDontWaitForEachOther) {
     Open();
     Fail({EFault::Delay, 1500}, "14|");

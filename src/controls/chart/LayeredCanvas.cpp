@@ -7,7 +7,14 @@
 namespace controls {
 
 TLayeredCanvas::TLayeredCanvas(QWidget* parent) : QWidget(parent) {
+    constexpr int HoldTime = 250;
     setAttribute(Qt::WA_OpaquePaintEvent);
+    hold_.setSingleShot(true);
+    hold_.setInterval(HoldTime);
+    connect(&hold_, &QTimer::timeout, this, [this] {
+        isHeldEnough_ = true;
+        update();
+    });
 }
 
 void TLayeredCanvas::RequestRepaint(bool now) {
@@ -18,15 +25,29 @@ void TLayeredCanvas::RequestRepaint(bool now) {
         update();
 }
 
+bool TLayeredCanvas::IsHeld() {
+    isHeldEnough_ = isHeldEnough_ && IsLoading();
+    if (!IsLoading() || isHeldEnough_)
+        hold_.stop();
+    else if (!hold_.isActive())
+        hold_.start();
+    return hold_.isActive();
+}
+
+void TLayeredCanvas::hideEvent(QHideEvent* event) {
+    buffer_ = {};  // the page may return with another code
+    QWidget::hideEvent(event);
+}
+
 void TLayeredCanvas::paintEvent(QPaintEvent* event) {
     const double ratio = devicePixelRatioF();
     const QSize pixels = (QSizeF(size()) * ratio).toSize();
     if (buffer_.size() != pixels || buffer_.devicePixelRatio() != ratio) {
         buffer_ = QImage(pixels, QImage::Format_RGB32);
         buffer_.setDevicePixelRatio(ratio);
-        rebuildPending_ = true;
+        rebuildPending_ = isHeldEnough_ = true;
     }
-    if (rebuildPending_) {
+    if (rebuildPending_ && !IsHeld()) {
         rebuildPending_ = false;
         TXGraphic graphic(&buffer_);
         PaintBuffer(graphic);

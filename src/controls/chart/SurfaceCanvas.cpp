@@ -79,8 +79,9 @@ void TSurfaceCanvas::leaveEvent(QEvent*) {
     Redraw();
 }
 
-void TSurfaceCanvas::hideEvent(QHideEvent*) {
+void TSurfaceCanvas::hideEvent(QHideEvent* event) {
     Input().CancelDrag();
+    TLayeredCanvas::hideEvent(event);
 }
 
 void TSurfaceCanvas::wheelEvent(QWheelEvent* event) {

@@ -13,6 +13,7 @@ public:
 
 protected:
     controls::TSurfaceInput& Input() override { return input_; }
+    bool IsLoading() const override { return !chart_.Note.isEmpty(); }
     void PaintBuffer(controls::TXGraphic& graphic) override;
     void PaintScreen(controls::TXGraphic& graphic) override;
     QRegion LayoutScreen() override;

@@ -149,6 +149,7 @@ void TDailyPanel::ConfirmBasePrice(double price) {
         GetMainForm() ? GetMainForm()->AskYesNo(text, title) : foundation::GetDialogs().AskYesNo(text, title);
     if (!isWanted) return;
     view_.SetBasePrice(EBasePrice::Custom, price);
+    ShowCursorValues(chart_.Chart.CompareShown, boardSlot_);
     chart_.Redraw();
 }
 

@@ -72,7 +72,7 @@ void TDailyPanel::ConnectChart() {
     events.OnCursorSlot = [this](bool compared, int slot) { ShowCursorValues(compared, slot); };
     events.OnTitleClick = [this](bool compared) {
         if (view_.Compares()) {
-            if (compared != chart_.Chart.CompareShown) chart_.Chart.ToggleCompare();
+            if (compared != chart_.Chart.CompareShown) ToggleCompare();
         } else if (mini_) {
             ChooseCode();
         }
@@ -118,6 +118,7 @@ void TDailyPanel::ShowCode(const TQuoteCode& code, foundation::TSec1900 day) {
     board_.ApplyCode(code);
     KeepRoom();
     view_.ShowCode(code, day);
+    if (view_.Code() == view_.ComparedCode()) EndCompare();
     chart_.RequestRepaint();
 }
 
@@ -289,6 +290,7 @@ void TDailyPanel::KeepRoom() {
 }
 
 void TDailyPanel::ShowCursorValues(bool compared, int slot) {
+    boardSlot_ = slot;
     const TDailyChart& chart = chart_.Chart;
     const TDailySubGraphic* price = chart.PricePane();
     if (!price || view_.Code().IsEmpty()) return;
@@ -309,7 +311,9 @@ void TDailyPanel::ToggleMaximized() {
 
 void TDailyPanel::ChooseCode() {
     const TQuoteCode code = pages::SelectQuoteCode(services_, this);
-    if (!code.IsEmpty()) ShowCode(code);
+    if (code.IsEmpty()) return;
+    SetUseSelfCode(true);  // else the desktop's code would come back when the page changes
+    ShowCode(code);
 }
 
 void TDailyPanel::ChooseCompared() {
@@ -325,6 +329,12 @@ void TDailyPanel::EndCompare() {
     view_.EndCompare();
     chart_.Chart.ShowCaption = hadCaption_;
     chart_.RequestRepaint();
+}
+
+void TDailyPanel::ToggleCompare() {
+    chart_.Chart.ToggleCompare();
+    view_.ReadLadder();
+    ShowCursorValues(chart_.Chart.CompareShown, boardSlot_);
 }
 
 void TDailyPanel::ToggleSeries(TDailySubGraphic& pane, TDailySeries& series) {

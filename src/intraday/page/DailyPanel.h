@@ -61,6 +61,8 @@ private:
     void ChooseCode();
     void ChooseCompared();
     void EndCompare();
+    /// Brings the other code to the front, also in the value window and in the lines of the order book.
+    void ToggleCompare();
     bool TakeEscape();
     void ChooseDay();
     void AskBasePrice();
@@ -80,6 +82,7 @@ private:
     QTimer clock_;
     const bool mini_;
     bool boardPlaced_ = false;
+    int boardSlot_ = 0;          // the minute in the value window, also while the mouse is outside the chart
     bool useLocalCode_ = false;  // the page begins with the code in its settings
     bool hadCaption_ = true;     // whether the title was shown before a comparison, which needs it
     QString style_;              // name of the style applied last, or the one in the settings

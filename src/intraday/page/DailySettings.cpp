@@ -75,8 +75,12 @@ std::vector<QDomElement> Children(const QDomElement& element, const char* tag) {
     return found;
 }
 
+QString NameOf(const QDomElement& node) {
+    return ConvertName(node.attribute(QStringLiteral("name")));
+}
+
 std::unique_ptr<TDailySeries> ReadSeries(const QDomElement& node) {
-    const QString name = node.attribute(QStringLiteral("name"));
+    const QString name = NameOf(node);
     const int ownType = name == Text(daily::Volume)       ? StoredLineSticks
                         : name == LineName(ELine::Equity) ? StoredRightAxis
                                                           : StoredLine;
@@ -96,7 +100,7 @@ std::vector<TPaneGroup> ReadGroups(const QDomElement& node) {
         TPaneGroup group{groupNode.attribute(QStringLiteral("name")), {}};
         for (const QDomElement& paneNode : Children(groupNode, "graphic")) {
             auto pane = std::make_unique<TDailySubGraphic>();
-            pane->Caption = paneNode.attribute(QStringLiteral("name"));
+            pane->Caption = NameOf(paneNode);
             pane->ClassifyByCaption();
             pane->HeightPercent = paneNode.attribute(QStringLiteral("bl")).toDouble();
             pane->ZBIndex = platform::XmlInt(paneNode, QStringLiteral("ZBIndex"), pane->ZBIndex);
@@ -126,12 +130,12 @@ void WriteGroups(QDomElement node, const std::vector<TPaneGroup>& groups) {
         groupNode.setAttribute(QStringLiteral("name"), group.Name);
         for (const auto& pane : group.Panes) {
             QDomElement paneNode = add(groupNode, "Graphic");
-            paneNode.setAttribute(QStringLiteral("name"), pane->Caption);
+            paneNode.setAttribute(QStringLiteral("name"), ConvertName(pane->Caption, true));
             paneNode.setAttribute(QStringLiteral("bl"), QString::number(pane->HeightPercent, 'g', 6));
             paneNode.setAttribute(QStringLiteral("ZBIndex"), pane->ZBIndex);
             for (const auto& series : pane->Series) {
                 QDomElement seriesNode = add(paneNode, "Series");
-                seriesNode.setAttribute(QStringLiteral("name"), series->Name);
+                seriesNode.setAttribute(QStringLiteral("name"), ConvertName(series->Name, true));
                 seriesNode.setAttribute(QStringLiteral("type"), StoredKind(series->Kind));
                 seriesNode.setAttribute(QStringLiteral("ordtype"), StoredKind(series->BaseKind));
                 seriesNode.setAttribute(QStringLiteral("color"), StoredColor(series->Color));
@@ -166,8 +170,8 @@ void ReadLineColors(const QDomElement& node, const std::vector<TDailySubGraphic*
         for (const QDomElement& paneNode : Children(groupNode, "graphic")) {
             for (const QDomElement& seriesNode : Children(paneNode, "Series")) {
                 for (const TDailySubGraphic* pane : panes) {
-                    if (pane->Caption != paneNode.attribute(QStringLiteral("name"))) continue;
-                    if (TDailySeries* series = pane->Find(seriesNode.attribute(QStringLiteral("name"))))
+                    if (pane->Caption != NameOf(paneNode)) continue;
+                    if (TDailySeries* series = pane->Find(NameOf(seriesNode)))
                         series->Color = controls::ColorFromText(seriesNode.attribute(QStringLiteral("color")),
                                                                 series->Color);
                 }

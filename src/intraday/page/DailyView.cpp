@@ -1,5 +1,7 @@
 #include "intraday/page/DailyView.h"
 
+#include <QRegularExpression>
+
 #include "datacenter/SessionAxis.h"
 #include "foundation/Files.h"
 #include "foundation/Texts.h"
@@ -415,9 +417,11 @@ void TDailyView::ReadMarkers() {
         if (items.size() < 4) continue;
         bool hasKind = false;
         const int kind = items[2].toInt(&hasKind);
+        // Windows programs write "2026/1/5 9:30:00".
+        static const QRegularExpression singleDigit(QStringLiteral("\\b(?=\\d\\b)"));
         QString moment = items[1];
-        const QDateTime time =
-            QDateTime::fromString(moment.replace(u'/', u'-').replace(u' ', u'T'), Qt::ISODate);
+        moment.replace(singleDigit, QStringLiteral("0")).replace(u'/', u'-').replace(u' ', u'T');
+        const QDateTime time = QDateTime::fromString(moment, Qt::ISODate);
         if (!hasKind || !time.isValid()) continue;
         const TSec1900 seconds = foundation::ToSec1900(time);
         chart_.Markers.push_back(

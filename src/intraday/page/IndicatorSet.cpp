@@ -25,7 +25,8 @@ TIndicatorSet::TIndicatorSet() {
 }
 
 bool TIndicatorSet::HasKey(const QString& section, int market) const {
-    return file_.ValueExists(section, QString::number(market));
+    const QString key = QString::number(market);
+    return file_.ValueExists(section, key) || file_.ValueExists(ConvertName(section, true), key);
 }
 
 QStringList TIndicatorSet::LowerIndicators() const {

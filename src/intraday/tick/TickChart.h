@@ -7,9 +7,10 @@ namespace intraday {
 /// The tick chart, with a slot for each trade. It shows the newest ones.
 class TTickChart : public TSlotChart {
 public:
+    static constexpr int UsualCapacity = 200;
     bool HasCode = false;
     /// Number of trades across the chart, if there are as many.
-    int Capacity = 200;
+    int Capacity = UsualCapacity;
     /// Shows a twentieth fewer trades, or more.
     void Zoom(bool in);
 

@@ -145,10 +145,10 @@ QList<TQuoteCode> TTickPanel2::GetCodes() {
 
 void TTickPanel2::SetCode(const TQuoteCode& code) {
     if (!services_.Codes.IsValidCode(code)) return;
-    code_ = code;
     TTickChart& chart = chart_.Chart;
+    if (code != code_) chart.Capacity = TTickChart::UsualCapacity;  // the page may only be shown again
+    code_ = code;
     chart.HasCode = true;
-    chart.Capacity = 200;
     chart.Main.PriceDecimals = services_.Codes.GetPriceDecimals(code);
     chart.Main.VolumeDecimals = services_.Codes.GetVolumeDecimals(code);
     chart.Main.Minutes.IsSpread = code.Market == datacenter::ArbitrageMarket;

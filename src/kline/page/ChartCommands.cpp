@@ -122,7 +122,9 @@ void Refresh(TChartPanel& page) {
 
 void ChooseOwnCode(TChartPanel& page) {
     const datacenter::TQuoteCode code = pages::SelectQuoteCode(page.Services(), &page);
-    if (!code.IsEmpty()) page.SetCode(code);
+    if (code.IsEmpty()) return;
+    page.SetUseSelfCode(true);  // else the desktop's code would come back when the page changes
+    page.SetCode(code);
 }
 
 void DeleteListItem(TChartPanel& page) {

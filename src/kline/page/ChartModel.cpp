@@ -148,6 +148,12 @@ void TChartModel::ShowNewest() {
     Repaint();
 }
 
+void TChartModel::ShowBars(int count) {
+    DisplayCount = count;
+    ShowNewest();
+    chart_.RequestForWindow();
+}
+
 void TChartModel::TakeMain() {
     if (isReplaying_) return;
     if (chart_.Practice.IsOn) return TakeOlderForPractice();

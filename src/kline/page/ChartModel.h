@@ -36,6 +36,8 @@ public:
 
     /// Bars that a newly loaded chart shows.
     int DisplayCount = 120;
+    /// Sets their number, and shows as many of the present chart.
+    void ShowBars(int count);
     /// Seconds to add to the bars' times for the time zone that the user has chosen.
     int TimeShift = 0;
 

@@ -302,7 +302,10 @@ void TChartPanel::ShowOptions() {
     chart.Strips.ShowDrawPictures = chosen.DrawPictures;
     SetWheelForCode(chosen.WheelForCode);
     all.KeepView = chosen.KeepView;
-    state_.DisplayCount = chosen.BarCount;
+    if (std::exchange(state_.DisplayCount, chosen.BarCount) != chosen.BarCount) {
+        model_.ShowBars(chosen.BarCount);
+        if (StoredView() > 0) StoreView();  // else this chart would go back to the user's former zoom
+    }
     board_.PlaceAnew();
     UpdateCountdown();
     Redraw();

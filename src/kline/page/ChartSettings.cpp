@@ -119,7 +119,8 @@ void ReadChartCommons(TChartCommons& commons) {
         if (!isDelivered && (newest.filePath().isEmpty() || file.lastModified() > newest.lastModified()))
             newest = file;
     }
-    if (newest.filePath().isEmpty()) return;
+    if (newest.filePath().isEmpty())
+        newest = QFileInfo(platform::AppPath(QStringLiteral("NewPages_Control/default/KLine.xml")));
     const QDomDocument settings = platform::LoadXmlFile(newest.filePath()).Document;
     const QDomElement page = settings.documentElement().firstChildElement();
     for (const TCommonFlag& flag : CommonFlags)

@@ -152,6 +152,7 @@ QWidget* TNewsGraph_new::BuildPageBar() {
     FedtKey = new QLineEdit;
     FedtKey->setFixedWidth(140);
     auto* query = new QPushButton(Text("btnQueryKey", QStringLiteral("确定")));
+    query->setFocusPolicy(Qt::NoFocus);  // the user may go on typing keywords
     for (QWidget* widget : std::initializer_list<QWidget*>{lbPage, label, FedtKey, query})
         layout->addWidget(widget);
     layout->addStretch();

@@ -36,14 +36,13 @@ TColumnLists::TColumnLists(TPriceGlobalData& model, const TMarketInfo& market, Q
       ListBox2(new QListWidget),
       model_(model),
       isArbitrage_(market.Id == ArbitrageSector),
+      notNeeded_(GetNotNeedTitles(market.Id)),
       categories_(new TVerticalTabs(QTabBar::RoundedWest)),
       ListBox1(new QListWidget) {
     EditFilter = new TFilterEdit(*ListBox1);
     // For spreads these are the usual captions. `Remark` adds the user's own ones.
     for (int column = 0; column < ColumnCount; ++column)
         captions_.push_back(model.GetColumnCaption(column, isArbitrage_ ? nullptr : &market));
-    for (const int column : GetNotNeedTitles(market.Id))
-        if (column > 0 && column < ColumnCount) captions_[size_t(column)].clear();
     categories_->addTab(PriceText(cUnitPriceTitleModeTabSheet1Caption));
     for (int category = 0; category < ColumnCategoryCount && !isArbitrage_; ++category)
         categories_->addTab(ColumnCategoryName(category));
@@ -95,7 +94,8 @@ void TColumnLists::BuildButtons(QLayout& column) {
 
 bool TColumnLists::IsOffered(int column) const {
     const int category = categories_->currentIndex() - 1;
-    return !GetCaption(column).isEmpty() && (!isArbitrage_ || IsArbitrageColumn(column)) &&
+    return !GetCaption(column).isEmpty() && std::ranges::find(notNeeded_, column) == notNeeded_.end() &&
+           (!isArbitrage_ || IsArbitrageColumn(column)) &&
            (category < 0 || ColumnCategory(column) == category) && EditFilter->Accepts(GetCaption(column));
 }
 

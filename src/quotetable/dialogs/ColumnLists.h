@@ -49,6 +49,7 @@ private:
 
     TPriceGlobalData& model_;
     bool isArbitrage_;
+    std::vector<int> notNeeded_;  // not offered for this market, but a layout may have them already
     std::vector<QString> captions_;
     TTitleLayout layout_{};
     TVerticalTabs* categories_;

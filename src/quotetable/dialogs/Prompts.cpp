@@ -100,7 +100,7 @@ public:
 }  // namespace
 
 void RefuseListMarks(QLineEdit& edit) {
-    edit.setValidator(new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[^=,$]*")), &edit));
+    edit.setValidator(new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[^=,$*]*")), &edit));
 }
 
 std::optional<QString> InputQuery2(const QString& caption, const QString& prompt, const QString& value,

@@ -31,7 +31,8 @@ std::optional<QString> InputQuery2(const QString& caption, const QString& prompt
 std::optional<QString> AskForTitleModeName(const QString& value, QWidget* parent,
                                            EPriceText caption = cUnitPriceTitleModeNewNameCaption);
 
-/// Doesn't let "=", "," and "$" be typed or pasted, as these characters separate names in lists.
+/// Doesn't let "=", ",", "$" and "*" be typed or pasted: they separate names in lists, or mark the tab that
+/// adds another one.
 void RefuseListMarks(QLineEdit& edit);
 
 /// Opens the window "自动滚动设置". Returns false and changes nothing if the user cancels.

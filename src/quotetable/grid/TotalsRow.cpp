@@ -55,7 +55,9 @@ QString TTotalGrid::GetText(int position) const {
     const TPriceGlobalData& model = grid_.Model();
     const ETotalMethod method = model.Totals.Methods[size_t(column)];
     if (method == ETotalMethod::None) return {};
+    const QString unknown = QStringLiteral("--");
     std::vector<double> values;
+    bool lacksSpread = false;
     const TPriceGrid::TRowRange rows = grid_.GetWholeRows();
     for (int row = rows.First; row <= rows.Last; ++row) {
         const datacenter::TQuoteCode code = grid_.GetPriceCode(row).Code;
@@ -66,12 +68,13 @@ QString TTotalGrid::GetText(int position) const {
         }
         const double value = model.Data().Prices().GetFieldValue(code, ValueField(column));
         // The price of a spread may be 0, so only its text shows whether there is one.
-        const bool isMissing =
-            code.Market == datacenter::ArbitrageMarket
-                ? model.Data().Prices().GetFieldText(code, column).Text == QStringLiteral("--")
-                : value == 0 && method == ETotalMethod::Average;
+        const bool isSpread = code.Market == datacenter::ArbitrageMarket;
+        const bool isMissing = isSpread ? model.Data().Prices().GetFieldText(code, column).Text == unknown
+                                        : value == 0 && method == ETotalMethod::Average;
         if (!isMissing) values.push_back(value);
+        lacksSpread = lacksSpread || (isSpread && isMissing);
     }
+    if (values.empty() && lacksSpread) return unknown;
     const controls::TGridDisplayOptions options = grid_.DisplayOptions();
     const int room = VisibleWidth(position) - options.CellMargin.Left - options.CellMargin.Right;
     return FittingText(CalculateTotal(method, values), *TTextFont::Get(options.PriceFont.Font), room);

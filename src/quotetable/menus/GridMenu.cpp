@@ -63,6 +63,7 @@ std::vector<TPriceMenuItemDef> GridMenuItemDefs() {
         {2, AutoScrollCommand, PriceText(cpriceAutoMoveStart)},
         {2, AutoScrollSettingCommand, PriceText(cpriceAutoMoveset)},
         line,
+        {0, LinkSectorCommand, PriceText(cpriceLinkMarket)},
         {0, UnitConversionCommand, QStringLiteral("报价换算")},
         line,
         {0, RefreshCommand, PriceText(cpriceAllfresh)},
@@ -114,6 +115,7 @@ void TGridMenu::EnableItems() {
     enable(hasRow && market.Name != PriceText(cDefaultCustomMarketName), {AddToWatchListCommand});
     enable(isUserSector, {ImportCodesCommand, EditSectorsCommand});
     enable(hasRow && grid_.CanDeleteRows(), {DeleteCodeCommand});
+    enable(hasRow, {LinkSectorCommand});
     enable(isUserSector && hasRows && !market.Types.Grouped, {ClearSectorCommand, StoreOrderCommand});
     enable(hasRows, {SaveAsSectorCommand, ExportCodesCommand, ExportDataCommand});
     enable(market.Id != ArbitrageSector, {AddCodesCommand});
@@ -213,6 +215,8 @@ void TGridMenu::Run(int command) {
             return ImportCodeList(group_);
         case ExportDataCommand:
             return ExportData(group_);
+        case LinkSectorCommand:
+            return LinkSectorToCode(group_);
         case ClearSectorCommand:
             return ClearSector(group_);
         case ArbitrageCommand:

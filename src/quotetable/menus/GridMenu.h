@@ -7,6 +7,7 @@ namespace quotetable {
 
 enum EGridCommand : int {
     AddToWatchListCommand = 2025,
+    LinkSectorCommand = 2027,
     BeijingTimeCommand = 2028,
     SourceTimeCommand = 2029,
     PriceUnitsCommand = 2030,

@@ -91,6 +91,18 @@ void MoveCodeToSector(TPriceGroup& group, TMarketHandle target) {
         group.Model().NotifyViewers(nullptr, shown->Handle, EPriceNotice::Codes);
 }
 
+void LinkSectorToCode(TPriceGroup& group) {
+    const TPriceCode code = SelectedCode(group);
+    const TMarketInfo* market = group.Model().Markets().Find(AskForSector(group));
+    if (code.IsEmpty() || !market) return;
+    TCodeLinkBook& links = group.Model().CodeLinks;
+    const TCodeLink* link = links.Find(code);
+    // A code stays linked to a sector of the same kind; at first this is a common one.
+    if (market->Id != (link ? link->SectorId : CommonSector)) return;
+    links.Set(code, market->Name, market->Id);
+    group.Model().SaveSoon();
+}
+
 // ---- Codes of a sector ----
 
 void AddCodes(TPriceGroup& group) {

@@ -11,6 +11,8 @@ void AddToWatchList(TPriceGroup& group);
 TMarketHandle AskForSector(TPriceGroup& group);
 void CopyCodeToSector(TPriceGroup& group, TMarketHandle target);
 void MoveCodeToSector(TPriceGroup& group, TMarketHandle target);
+/// Lets the user choose a sector, and notes it for the code (商品关联.dat).
+void LinkSectorToCode(TPriceGroup& group);
 
 /// Inserts codes that the user chooses before the code.
 void AddCodes(TPriceGroup& group);

@@ -12,6 +12,7 @@
 #include "controls/NumberLine.h"
 #include "controls/PreventDoublePress.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "foundation/Dialogs.h"
 #include "platform/Clock.h"
 #include "tradeprog/later/WaitingFiles.h"
@@ -44,6 +45,7 @@ TConditionPage::TConditionPage(TOrderDesk& desk)
     for (QPushButton* button : buttons_) {
         button->setEnabled(false);
         controls::PreventDoublePress(*button);
+        dialogs::KeepFreeOfNotes(*button);
         buttons->addWidget(button);
     }
     buttons->addStretch();
@@ -200,12 +202,16 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     auto problem = desk_.Check(order);
     if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
     if (problem && problem->Field != EOrderField::Limits) return problem;
-    if (ComboBox5->currentIndex() < 0) return TOrderProblem{QStringLiteral("价格标志没有指定")};
-    if (ComboBox4->currentIndex() < 0) return TOrderProblem{QStringLiteral("触发方式没有指定")};
+    const auto ask = [](QWidget& field, const QString& text) {
+        field.setFocus();  // in the code box, the digits that the user types next would change the contract
+        return TOrderProblem{text, EOrderField::None};
+    };
+    if (ComboBox5->currentIndex() < 0) return ask(*ComboBox5, QStringLiteral("价格标志没有指定"));
+    if (ComboBox4->currentIndex() < 0) return ask(*ComboBox4, QStringLiteral("触发方式没有指定"));
     bool isWhole = false;
     const int times = Edit2->text().trimmed().toInt(&isWhole);
-    if (!(Edit1->text().toDouble() > 0)) return TOrderProblem{QStringLiteral("触发价格没有指定")};
-    if (!isWhole || times < 1) return TOrderProblem{QStringLiteral("触发次数没有指定")};
+    if (!(Edit1->text().toDouble() > 0)) return ask(*Edit1, QStringLiteral("触发价格没有指定"));
+    if (!isWhole || times < 1) return ask(*Edit2, QStringLiteral("触发次数没有指定"));
     if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
         return TOrderProblem{{}, EOrderField::Price};
     const bool isSaved = conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(),
@@ -416,8 +422,13 @@ QString TConditionPage::Describe(int id) const {
 
 void TConditionPage::ShowRows() {
     std::vector<controls::TReportRow> rows;
-    for (const QStringList& row : conditions_.Rows())
+    for (QStringList row : conditions_.Rows()) {
+        // `Counted` is one ahead until the last crossing, which either sends the order or gives a reason.
+        const bool isAhead = row[L::State] == Waiting || row[L::State] == L::PausedText;
+        if (isAhead && row[L::Reason].isEmpty())
+            row[L::Counted] = QString::number(std::max(row[L::Counted].toInt() - 1, 0));
         rows.push_back({row});
+    }
     list_->SetRows(std::move(rows), {L::Id});
     shownChange_ = conditions_.GetChange();
     Q_EMIT RowsChanged();

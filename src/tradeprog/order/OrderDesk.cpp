@@ -387,6 +387,8 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         requests_.HurryUp(OpOrders);  // the request for the list may hang as well
         QueryOrdersSoon();
     }
+    // It would tell that the server can't be reached, so the user might order again.
+    if (result.Fate == trading::EFate::Unknown) result.Text.remove(NoServerText());
     sending_.reset();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
@@ -408,7 +410,7 @@ void TOrderDesk::TellUser(const TOrderDraft& order, const TOrderResult& result) 
     if (result.Fate == trading::EFate::Unknown)
         dialogs.Tell(QStringLiteral("委托已经发出，但没有收到服务器的完整答复，不能确定它是否成功。\n%1\n"
                                     "请先在“委托查询”中核对，不要马上重复下单。\n\n%2")
-                         .arg(Describe(order), QString(result.Text).remove(NoServerText())),
+                         .arg(Describe(order), result.Text),
                      EMessageKind::Urgent);
     else if (result.Fate == trading::EFate::NotSent)
         dialogs.Tell(QStringLiteral("委托没有发出。\n%1\n\n%2").arg(Describe(order), result.Text),

@@ -21,20 +21,22 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     const TClientCode* code = codes.Find(order.Code);
     if (code == nullptr) return TOrderProblem{QStringLiteral("合约[%1]不存在").arg(order.Code)};
     order.Code = code->Code;
-    if (order.Side == EBuySell::None) return TOrderProblem{QStringLiteral("买卖方向没有指定")};
-    if (order.OpenClose == EOpenClose::None) return TOrderProblem{QStringLiteral("订货转让方向没有指定")};
+    if (order.Side == EBuySell::None)
+        return TOrderProblem{QStringLiteral("买卖方向没有指定"), EOrderField::Side};
+    if (order.OpenClose == EOpenClose::None)
+        return TOrderProblem{QStringLiteral("订货转让方向没有指定"), EOrderField::OpenClose};
     bool isNumber = false;
     const qint64 quantity = order.Quantity.toLongLong(&isNumber);
     if (!isNumber && !order.Quantity.isEmpty())
         return TOrderProblem{QStringLiteral("数量“%1”不是整数").arg(order.Quantity), EOrderField::Quantity};
-    if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定")};
+    if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定"), EOrderField::Quantity};
     if (quantity > MostQuantity)
         return TOrderProblem{QStringLiteral("数量过大，最多%1").arg(MostQuantity), EOrderField::Quantity};
-    if (order.Price.isEmpty()) return TOrderProblem{QStringLiteral("价格没有指定")};
+    if (order.Price.isEmpty()) return TOrderProblem{QStringLiteral("价格没有指定"), EOrderField::Price};
     if (foundation::PlainNumber(order.Price) != order.Price)
         return TOrderProblem{QStringLiteral("价格“%1”不是数字").arg(order.Price), EOrderField::Price};
     const double price = order.Price.toDouble();
-    if (!(price > 0)) return TOrderProblem{NoPriceText()};
+    if (!(price > 0)) return TOrderProblem{NoPriceText(), EOrderField::Price};
     if (!order.PositionNo.isEmpty()) {
         if (order.Closable < 1)
             return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None,

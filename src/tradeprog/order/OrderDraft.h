@@ -23,7 +23,7 @@ struct TOrderDraft {
 };
 
 /// The field with the problem; `Limits` for a price outside the limits.
-enum class EOrderField { Code, Price, Limits, Quantity, None };
+enum class EOrderField { Code, Side, OpenClose, Price, Limits, Quantity, None };
 /// Why an order that the user has entered wasn't taken.
 struct TOrderProblem {
     enum class EKind {

@@ -555,6 +555,8 @@ void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
         FocusPrice();
     else if (problem.Field == EOrderField::Code)
         FocusCode();
+    else if (problem.Field == EOrderField::Side || problem.Field == EOrderField::OpenClose)
+        (problem.Field == EOrderField::Side ? BS : HD)->setFocus();
     else
         TypeAnew();
 }

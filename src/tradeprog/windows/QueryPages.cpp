@@ -66,6 +66,13 @@ QComboBox* NewCodeBox(TOrderDesk& desk) {
     return codes;
 }
 
+/// The code in the box, as the server writes it: users also type lower case.
+QString ReadCode(const TOrderDesk& desk, const QComboBox& codes) {
+    const QString typed = codes.currentText().trimmed();
+    const TClientCode* const code = desk.Codes().Find(typed);
+    return trading::EscapeProtocolText(code ? code->Code : typed);
+}
+
 /// A list of the server's reports, newest first.
 QListWidget* NewReports(TOrderDesk& desk) {
     auto* reports = new QListWidget;
@@ -375,7 +382,7 @@ TOrderDraft TPositionsPage::Closing(const TReportList& list, const QStringList& 
 }
 
 void TPositionsPage::Query() {
-    code_ = trading::EscapeProtocolText(codes_->currentText().trimmed());
+    code_ = ReadCode(desk_, *codes_);
     Ask();
 }
 
@@ -450,7 +457,7 @@ int THistoryPage::GetOperation() const {
 
 void THistoryPage::Query() {
     const QString day = date_->date().toString(QStringLiteral("yyyyMMdd"));
-    const QString code = trading::EscapeProtocolText(codes_->currentText().trimmed());
+    const QString code = ReadCode(desk_, *codes_);
     query_->setEnabled(false);
     desk_.Query(this, OpHistory, {{}, code, {}, {}, day, day, AllRows}, [this](const TServerAnswer& answer) {
         query_->setEnabled(true);

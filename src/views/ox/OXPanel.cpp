@@ -281,7 +281,7 @@ void TOXPanel::FindRange(TPlot& plot) const {
     plot.High += box;
     if (!scale_.Range) return;
     const double low = scale_.Range->first * Divisor(), high = scale_.Range->second * Divisor();
-    if (high <= plot.Low || low >= plot.High) return;  // no price is in the range
+    if (high <= plot.Low + box || low >= plot.High - box) return;  // no price is in the range
     plot.Low = low;
     plot.High = high;
 }
