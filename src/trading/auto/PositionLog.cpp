@@ -91,8 +91,13 @@ bool TPositionLog::Compare(int quantity, qint64 askedAt, bool isSure) {
     if (differs > 0) {
         Add({EPositionEvent::Found, TOrderId::None, differs_}, askedAt);
     } else {
-        // What was opened since the first of these lists isn't missing.
-        AddLate({EPositionEvent::Missing, TOrderId::None, -differs_}, lacksAt_);
+        // Free lots that only an earlier list had were never there. What was opened since the first of these
+        // lists isn't missing.
+        int found = std::min(-differs_, positionLots.Free);
+        const int others = -differs_ - found;
+        Shrink(EPositionEvent::Found, TLedgerId::None, found);
+        if (const int missing = others + found; missing > 0)
+            AddLate({EPositionEvent::Missing, TOrderId::None, missing}, lacksAt_);
         lacks_ = 0;
         newest_.Closed = 0;  // a list that lacks lots does know the newest closing deals
     }
