@@ -103,7 +103,7 @@ void TPreOrderPage::ShowRows() {
 void TPreOrderPage::Send(const QList<QStringList>& rows) {
     const QList<int> numbers = sender_.GetWaiting(rows);
     if (numbers.isEmpty())
-        return foundation::GetDialogs().Tell(QStringLiteral("没有选中未发出的预埋单。"),
+        return foundation::GetDialogs().Tell(QStringLiteral("没有可以发出的预埋单。"),
                                              foundation::EMessageKind::Passing);
     QString question =
         numbers.size() == 1

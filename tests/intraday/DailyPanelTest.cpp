@@ -186,6 +186,22 @@ TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
     EXPECT_EQ(PaneValueText(chart, top, 35001), "3500.1");
     EXPECT_LT(top.Left.Max, 40000);
     EXPECT_FALSE(page.View().AddDay());
+
+    const auto values = [&page] {
+        for (QWidget* child : page.findChildren<QWidget*>())
+            if (auto* board = dynamic_cast<TDailyEGHintForm*>(child)) return board->grab().toImage();
+        return QImage();
+    };
+    const QImage compared = values();
+    chart.Events.OnTitleClick(false);
+    const QImage main = values();
+    EXPECT_NE(main, compared);
+    chart.Events.OnTitleClick(true);
+    bool isUsed = false;
+    pages::NC_KEY.Send(page, nullptr, Qt::Key_Escape, &isUsed);
+    EXPECT_FALSE(page.View().Compares());
+    EXPECT_EQ(values(), main);
+    page.View().StartCompare({1, QStringLiteral("cu04")});
     page.SetCode(page.View().ComparedCode());  // ends the comparison
     EXPECT_EQ(page.GetCodes().size(), 1);
     EXPECT_EQ(chart.TopPane(*chart.PricePane()).RefPrice,

@@ -179,6 +179,9 @@ TEST_F(ChartPageTest, WhoComesBackFindsHisPlaceAndARefreshTheNewestBar) {
     chart.ScrollTo(40);
     Page->SetCode(Code);
     EXPECT_EQ(chart.FirstBar, 40);
+    Page->Model().ShowBars(60);
+    EXPECT_EQ(chart.FirstBar, 40);
+    EXPECT_EQ(chart.BarCount - chart.RightGap + 1, 60);
     Page->Reload();
     ASSERT_TRUE(WaitFor([this] { return IsReady(); }));
     EXPECT_EQ(chart.FirstBar, 0);

@@ -86,6 +86,7 @@ TEST_F(MenusTest, OffersWhatTheMarketAllows) {
         {ImportCodesCommand, "1100"},    {EditSectorsCommand, "1100"}, {StoreOrderCommand, "0100"},
         {ClearSectorCommand, "0100"},    {ExportDataCommand, "0101"},  {CopyToCommand, "0101"},
         {MoveToCommand, "0100"},         {MoveUpCommand, "0000"},      {MoveDownCommand, "0101"},
+        {LinkSectorCommand, "0101"},
     };
     std::map<EGridCommand, std::string> enabled;
     for (const TMarketName& market :
@@ -142,6 +143,20 @@ TEST_F(MenusTest, CodesGoToOtherSectorsAndIntoTheirFilesSoon) {
     dialogs_.Answer = false;
     Run(page, ClearSectorCommand);
     EXPECT_EQ(page.Grid().CodeCount(), 2) << "asks first";
+}
+
+TEST_F(MenusTest, LinksACodeToAnotherSector) {
+    TZorvanPriceManager& page = Open(QStringLiteral("甲"));
+    // Each code belongs to 自选 until it is linked.
+    for (const auto& [sector, linked] : {std::pair("自选", "none"), std::pair("乙", "乙")}) {
+        WhenModal([name = QString::fromUtf8(sector)](QWidget& window) {
+            window.findChild<QLineEdit*>()->setText(name);
+            PressOk(window);
+        });
+        Run(page, LinkSectorCommand);
+        const TCodeLink* link = model_->CodeLinks.Find(Code(1, "c01"));
+        EXPECT_EQ(link ? link->SectorName.toStdString() : "none", linked);
+    }
 }
 
 TEST_F(MenusTest, ACodeIsMovedOnlyWhereItArrives) {

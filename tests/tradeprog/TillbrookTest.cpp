@@ -468,9 +468,11 @@ TEST_F(TillbrookTest, AKeyThatChoosesNothingKeepsNoChoiceOfTheOrderBefore) {
             QTest::keyClick(choice, key);
         EXPECT_EQ(choice->currentIndex(), 0);
         QTest::keyClick(choice, Qt::Key_7);
-        TOrderDraft order = Panel().GetOrder();
-        const auto problem = Desk().Check(order);
-        EXPECT_EQ(problem ? problem->Text : QString(), text);
+        Panel().FocusAmount();
+        Panel().SendOrder();
+        EXPECT_EQ(messages_.value(0), text);
+        EXPECT_EQ(main_->focusWidget(), choice) << "the next key chooses";
+        messages_.clear();
     }
 }
 
@@ -641,12 +643,16 @@ TEST_F(TillbrookTest, SaysSoWhenAnOrdersFateIsUnknown) {
     Open();
     // The server has accepted the order, but its answer was cut off.
     Fail({EFault::Cut, 3}, "1|" + code_.toLatin1());
+    QStringList answers;  // shown in the status bar
+    QObject::connect(&Desk(), &TOrderDesk::Answered, &Desk(),
+                     [&answers](const QString& text) { answers.append(text); });
     Desk().Submit(Order(2), {});
     const auto told = [this](const char16_t* text) {
         return !messages_.isEmpty() && messages_.last().contains(QString::fromUtf16(text));
     };
     ASSERT_TRUE(WaitFor([&] { return told(u"不能确定它是否成功"); }));
     EXPECT_EQ(SentOrders(), 1);
+    EXPECT_TRUE(answers.filter(NoServerText()).isEmpty()) << answers.join(u'/').toStdString();
     // Found by loading the list again.
     EXPECT_TRUE(WaitFor([this] { return FirstRow() == QStringLiteral("已报 0"); }));
 

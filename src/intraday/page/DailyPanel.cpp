@@ -321,12 +321,14 @@ void TDailyPanel::ChooseCompared() {
     if (code.IsEmpty() || code == view_.Code()) return;
     if (!view_.Compares()) hadCaption_ = chart_.Chart.ShowCaption;
     view_.StartCompare(code);
+    ShowCursorValues(false, boardSlot_);
     chart_.Chart.ShowCaption = true;
     chart_.RequestRepaint();
 }
 
 void TDailyPanel::EndCompare() {
     view_.EndCompare();
+    ShowCursorValues(false, boardSlot_);
     chart_.Chart.ShowCaption = hadCaption_;
     chart_.RequestRepaint();
 }

@@ -150,7 +150,9 @@ void TChartModel::ShowNewest() {
 
 void TChartModel::ShowBars(int count) {
     DisplayCount = count;
+    const int firstBar = chart_.FirstBar;
     ShowNewest();
+    chart_.FirstBar = firstBar;  // the user may have scrolled back, or practise there
     chart_.RequestForWindow();
 }
 

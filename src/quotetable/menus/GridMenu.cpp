@@ -194,7 +194,8 @@ bool TGridMenu::SelectRow() {
 void TGridMenu::Run(int command) {
     if (!grid_.GetMarket()) return;
     const bool isForRow = command == AddToWatchListCommand || command == DeleteCodeCommand ||
-                          command == MoveUpCommand || command == MoveDownCommand;
+                          command == MoveUpCommand || command == MoveDownCommand ||
+                          command == LinkSectorCommand;
     if (!SelectRow() && isForRow) return;
     switch (command) {
         case EditSectorsCommand:

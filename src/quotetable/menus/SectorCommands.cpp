@@ -97,8 +97,9 @@ void LinkSectorToCode(TPriceGroup& group) {
     if (code.IsEmpty() || !market) return;
     TCodeLinkBook& links = group.Model().CodeLinks;
     const TCodeLink* link = links.Find(code);
-    // A code stays linked to a sector of the same kind; at first this is a common one.
-    if (market->Id != (link ? link->SectorId : CommonSector)) return;
+    const TCodeLink present = link ? *link : TCodeLink{code, PriceText(cDefaultCustomMarketName)};
+    // A code stays linked to a sector of the same kind.
+    if (market->Id != present.SectorId || market->Name == present.SectorName) return;
     links.Set(code, market->Name, market->Id);
     group.Model().SaveSoon();
 }

@@ -387,15 +387,16 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
         requests_.HurryUp(OpOrders);  // the request for the list may hang as well
         QueryOrdersSoon();
     }
-    // It would tell that the server can't be reached, so the user might order again.
-    if (result.Fate == trading::EFate::Unknown) result.Text.remove(NoServerText());
+    // `NoServerText` says that the server wasn't reached, so the user might order again.
+    const bool isUnknown = result.Fate == trading::EFate::Unknown;
+    if (isUnknown) result.Text.remove(NoServerText());
     sending_.reset();
     for (const QString& body : std::exchange(heldReports_, {}))
         TakeReport(body);
     const bool isUsers = !outgoing.Begin;
     if (!isUsers && outgoing.Done) outgoing.Done(result);  // first: a refused password stops the next order
     SendNextOrder();
-    Q_EMIT Answered(answer.Text);
+    Q_EMIT Answered(isUnknown ? QString() : answer.Text);
     if (!isUsers) return;
     submitting_ = false;
     Q_EMIT SubmittingChanged();
