@@ -31,20 +31,20 @@ std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
 }  // namespace
 
 std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
-                                        const std::function<QString()>& getAtOnce) {
+                                        const std::function<QString()>& getMore) {
     const auto isLost = [&desk](const QString& name) {
         const std::vector<trading::TTradeAccount>& all = desk.GetSession().Accounts();
         const auto account = std::ranges::find(all, name, &trading::TTradeAccount::Name);
         return account != all.end() && account->IsLost;
     };
     accounts.removeIf(isLost);  // the counter refuses their orders anyway
-    const bool mayWait = getAtOnce && getAtOnce().isEmpty();
+    const bool mayWait = getMore && getMore().isEmpty();
     return [=, getNewDay = foundation::MakeDayCheck()] {
         const auto lost = std::ranges::find_if(accounts, isLost);
         const QString newDay = getNewDay();
         const QString change = !newDay.isEmpty() ? newDay
                                : lost != accounts.end() ? QStringLiteral("帐户%1的登录已经失效。").arg(*lost)
-                               : mayWait                ? getAtOnce()
+                               : mayWait                ? getMore()
                                                         : QString();
         return change.isEmpty() ? change : QStringLiteral("没有提交，请重新操作。\r\n\r\n") + change;
     };

@@ -19,10 +19,10 @@ class TListPage;
 /// Returns a check for a question about orders from these accounts. It says what has changed since this call:
 /// the day, so that the user has read old prices, or a login that was lost; empty if nothing has.
 ///
-/// `getAtOnce` returns a sentence if armed orders would be sent at once, as their condition is met already.
-/// That is a change, too, unless it was so before.
+/// `getMore` returns a sentence on anything else that counts as a change, unless it was so before: that armed
+/// orders would be sent at once, as their condition is met already, or that a stop has just sold the lots.
 std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
-                                        const std::function<QString()>& getAtOnce = {});
+                                        const std::function<QString()>& getMore = {});
 
 /// An order as its list has it now.
 struct TListedOrder {

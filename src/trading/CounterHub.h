@@ -65,10 +65,13 @@ public:
     /// one.
     void NoteLost(const TPlacedOrder& order) { lost_[Now()] = order; }
     bool HasLost(const TPlacedOrder& like) const;
-    /// Tells automatic trading that an order of the user leaves, and later how it was answered, before a list
-    /// shows it. `order` has no number then if the counter hasn't accepted it.
-    void NotePlacing(const TPlacedOrder& order) { Q_EMIT Placing(order); }
-    void NotePlaced(const TPlacedOrder& order) { Q_EMIT Placed(order); }
+    /// Tells automatic trading that an order of the user leaves, and later how it was answered.
+    void NoteSending(const TPlacedOrder& order) { Q_EMIT Sending(order); }
+    void NoteAnswer(const TPlacedOrder& order, const TTradeAnswer& answer) { Q_EMIT Answered(order, answer); }
+    /// Notes that automatic trading closes lots, which the user may be about to close himself.
+    void NoteAutomaticClosing(const TPlacedOrder& order);
+    /// Whether such an order was sent since then for the position that `order` is to close.
+    bool IsClosedAutomatically(const TPlacedOrder& order, qint64 since) const;
 
     /// Sets how the user-interface thread waits for a request, such as a login or a new password: `wait` runs
     /// it on another thread, and may keep the event loop running. Without `wait`, the thread blocks.
@@ -95,9 +98,9 @@ Q_SIGNALS:
     /// The counter has refused a request, as it doesn't accept the user's login or password any more. The
     /// request was sent at `askedAt` with this password.
     void LoginRefused(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
-    /// See `NotePlacing` and `NotePlaced`.
-    void Placing(const trading::TPlacedOrder& order);
-    void Placed(const trading::TPlacedOrder& order);
+    /// See `NoteSending` and `NoteAnswer`.
+    void Sending(const trading::TPlacedOrder& order);
+    void Answered(const trading::TPlacedOrder& order, const trading::TTradeAnswer& answer);
     /// The connection is back after a break, in which reports may have been missed.
     void Reconnected(trading::ECounterType type);
 
@@ -135,6 +138,8 @@ private:
     QHash<QString, qint64> answeredNumbers_;  // order numbers, and when an answer last contained them
     QHash<std::pair<QString, QString>, qint64> answered_;  // accepted orders by account and number, and when
     std::map<qint64, TPlacedOrder> lost_;                  // orders without an answer, by time
+    /// When automatic trading has closed lots last, by account, code and side of the order.
+    std::map<std::tuple<QString, QString, EBuySell>, qint64> closedAt_;
     std::vector<THeldReport> heldReports_;
     QSet<QString> heldOrders_;
 };

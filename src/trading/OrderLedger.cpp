@@ -126,7 +126,7 @@ bool TOrderLedger::TakeReport(const TOrderReport& report, qint64 arrivedAt, cons
     const TLedgerId id = FindReported(account, report, arrivedAt);
     if (id != TLedgerId::None) NotePrice(At(id), report);
     if (id == TLedgerId::None || ListedAt(account) < reportsLostAt_) {  // a list has to tell which it is
-        if (report.Dealt > 0) unread_[NumberOf(account, report.OrderNo)] = arrivedAt;
+        if (report.Dealt > 0) unread_[NumberOf(account, report.OrderNo)] = {arrivedAt, report};
         return false;
     }
     TLedgerOrder& order = At(id);
@@ -241,13 +241,22 @@ bool TOrderLedger::TakeList(ECounterType type, const QString& account, const TAn
     listed.insert(listed.begin(), newer.begin(), newer.end());
     list = {askedAt, std::move(listed), std::move(lacked)};
 
-    unread_.removeIf([askedAt](const auto& deal) { return deal.value() + UncountedLifetime < askedAt; });
+    unread_.removeIf([askedAt](const auto& deal) { return deal->ArrivedAt + UncountedLifetime < askedAt; });
     return isSure && !HasUncounted(account);
 }
 
 bool TOrderLedger::HasUncounted(const QString& account) const {
     return std::any_of(unread_.keyBegin(), unread_.keyEnd(),
                        [&](const TNumber& number) { return number.first == account; });
+}
+
+qint64 TOrderLedger::UncountedAt(const QString& account, const QString& code, EBuySell closedBy) const {
+    qint64 newest = 0;
+    for (const auto& [number, deal] : unread_.asKeyValueRange())
+        if (number.first == account && deal.Report.Code == code && deal.Report.BuySell == closedBy &&
+            deal.Report.OpenClose != EOpenClose::Open)
+            newest = std::max(newest, deal.ArrivedAt);
+    return newest;
 }
 
 TLedgerOrder TOrderLedger::ReadRow(ECounterType type, const QString& account, const QStringList& cells) {
@@ -321,7 +330,7 @@ bool TOrderLedger::TakeRow(TLedgerId id, const TLedgerOrder& row, qint64 askedAt
     }
     if (dealt != before) {
         const TNumber number = NumberOf(order.Account, order.OrderNo);
-        const qint64 at = std::min({answeredAt, doubtedAt, unread_.value(number, answeredAt)});
+        const qint64 at = std::min({answeredAt, doubtedAt, unread_.value(number, {answeredAt}).ArrivedAt});
         unread_.remove(number);
         SetDealt(id, dealt, row.Turnover / std::max(row.Dealt, 1), at, now);
     }

@@ -129,6 +129,8 @@ public:
     qint64 ListedAt(const QString& account) const;
     /// Whether deals of the account were reported that only a later list can count.
     bool HasUncounted(const QString& account) const;
+    /// When the newest such deal came that closes lots of this code by buying or selling; 0: there is none.
+    qint64 UncountedAt(const QString& account, const QString& code, EBuySell closedBy) const;
     /// When the account's newest deal came.
     qint64 DealtAt(const QString& account) const { return dealtAt_.value(account); }
     const ITradeHours& Hours() const { return hours_; }
@@ -191,7 +193,11 @@ private:
     std::deque<TCounted> counted_;
     /// Reported deals with quantity and price. Another report with the same values may repeat one of them.
     std::set<std::tuple<TLedgerId, int, QString>> reported_;
-    QHash<TNumber, qint64> unread_;  // orders whose reported deals only a list can count, and since when
+    struct TUnread {
+        qint64 ArrivedAt = 0;
+        TOrderReport Report = {};
+    };
+    QHash<TNumber, TUnread> unread_;  // the newest reported deal of each order that only a list can count
 };
 
 }  // namespace trading

@@ -233,6 +233,17 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     for (const char16_t* other : {u"买入开仓", u"买入平仓", u"卖出开仓"})
         EXPECT_FALSE(FindButton(*closing, QString::fromUtf16(other))->isEnabled());
     PriceBox(*closing).setText(QStringLiteral("50010"));
+    // If a stop sells while the question is open, the user has to look at the position first.
+    Answers.WhileAsking = [&] {
+        Client->GetSession().Hub().NoteAutomaticClosing({{},
+                                                         QStringLiteral("demo"),
+                                                         QStringLiteral("CU04"),
+                                                         trading::EBuySell::Sell,
+                                                         trading::EOpenClose::Close});
+    };
+    FindButton(*closing, QStringLiteral("卖出平仓"))->click();
+    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("自动交易刚才也发出了")));
+    Answers.WhileAsking = {};
     FindButton(*closing, QStringLiteral("卖出平仓"))->click();
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->OpenClose, 2);

@@ -114,6 +114,119 @@ TEST(StopProfitTest, ClosesWhatWasDealtAndWhatIsDealtLater) {
     EXPECT_EQ(world.Sent.size(), 3u);
 }
 
+TEST(StopProfitTest, WaitsUntilItIsKnownWhatTheUsersOrderLeaves) {
+    // The user sells 3 of 5 lots by hand, and the price reaches their stop before the deal is known.
+    const TPlacedOrder byHand{{},   QStringLiteral("demo"), QStringLiteral("CU03"),
+                              Sell, EOpenClose::Close,      QStringLiteral("120"),
+                              3};
+    const auto answer = [&byHand](TAutoWorld& world, const TTradeAnswer& given) {
+        world.Tables.OrdersByHand().TakeAnswer(byHand, given, world.Ticks, world.Time);
+    };
+    const auto accept = [&answer](TAutoWorld& world) {
+        answer(world, {.Ok = true, .Text = QStringLiteral("成功"), .OrderNos = {QStringLiteral("h1")}});
+    };
+    const auto report = [](TAutoWorld& world, const char* state, int dealt) {
+        world.Report({.OrderNo = QStringLiteral("h1"),
+                      .Account = world.Demo,
+                      .Code = QStringLiteral("CU03"),
+                      .BuySell = Sell,
+                      .OpenClose = EOpenClose::Close,
+                      .State = QString::fromUtf8(state),
+                      .Dealt = dealt,
+                      .DealPrice = QStringLiteral("90"),
+                      .IsOneDeal = true});
+    };
+    const auto list = [](TAutoWorld& world, int later, int dealt) {
+        world.Ticks += later;
+        world.ListOrders({QStringLiteral("%1;h1;demo;CU03;平仓;卖出;120;3;%2;0;10:00:00")
+                              .arg(dealt > 0 ? QStringLiteral("已成") : QStringLiteral("已报"))
+                              .arg(dealt)});
+    };
+    const struct {
+        const char* What;
+        std::function<void(TAutoWorld&)> Happens;
+        int Ordered;  // by the stop; 0: it waits on
+    } cases[] = {
+        {"no answer yet", [&](TAutoWorld& world) { list(world, 1000, 0); }, 0},
+        {"refused", [&](TAutoWorld& world) { answer(world, {.Text = QStringLiteral("失败")}); }, 5},
+        {"accepted, and a list that was requested at once",
+         [&](TAutoWorld& world) {
+             accept(world);
+             list(world, 100, 0);
+         },
+         0},
+        {"accepted, and rests",
+         [&](TAutoWorld& world) {
+             accept(world);
+             list(world, 1000, 0);
+         },
+         2},
+        {"dealt",
+         [&](TAutoWorld& world) {
+             accept(world);
+             report(world, "已成", 3);
+         },
+         2},
+        {"cancelled",
+         [&](TAutoWorld& world) {
+             accept(world);
+             report(world, "已撤", 0);
+         },
+         5},
+        {"the answer is lost, and a list has the deal",
+         [&](TAutoWorld& world) {
+             answer(world, {.Fate = EFate::Unknown});
+             list(world, 1000, 3);
+         },
+         2},
+        {"dealt, while another one leaves",
+         [&](TAutoWorld& world) {
+             accept(world);
+             world.Tables.OrdersByHand().NoteSending(byHand, world.Ticks);
+             report(world, "已成", 3);
+         },
+         0},
+    };
+    for (const auto& [what, happens, ordered] : cases) {
+        TAutoWorld world;
+        world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
+        world.Tables.OrdersByHand().NoteSending(byHand, world.Ticks);
+        world.Quote(CU, 90, 91, 90);
+        EXPECT_EQ(world.Sent.size(), 1u) << what;
+        world.Ticks += 50;
+        happens(world);
+        world.Quote(CU, 90, 91, 90);
+        EXPECT_EQ(world.Sent.size() == 2 ? world.Sent[1].Order.Quantity : 0, ordered) << what;
+        if (ordered > 0) continue;
+        for (int i = 0; i < 5; ++i) {
+            world.Wait(1000);
+            world.Quote(CU, 90, 91, 90);
+        }
+        EXPECT_EQ(world.Sent.size(), 2u) << what << ": no stop waits for ever";
+    }
+}
+
+TEST(StopProfitTest, WaitsForTheListThatHasADealFromElsewhere) {
+    TAutoWorld world;
+    world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
+    EXPECT_FALSE(world.Report({.OrderNo = QStringLiteral("e1"),
+                               .Account = world.Demo,
+                               .Code = QStringLiteral("CU03"),
+                               .BuySell = Sell,
+                               .OpenClose = EOpenClose::Close,
+                               .State = QStringLiteral("已成"),
+                               .Dealt = 3,
+                               .DealPrice = QStringLiteral("90"),
+                               .IsOneDeal = true}));
+    world.Quote(CU, 90, 91, 90);
+    EXPECT_EQ(world.Sent.size(), 1u);
+    world.Ticks += 1000;
+    world.ListOrders({QStringLiteral("已成;e1;demo;CU03;平仓;卖出;90;3;3;0;10:00:00")});
+    world.Quote(CU, 90, 91, 90);
+    ASSERT_EQ(world.Sent.size(), 2u);
+    EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
+}
+
 TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
     const struct {
         QString Answer;

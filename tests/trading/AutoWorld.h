@@ -63,6 +63,7 @@ struct TAutoWorld : IAutoPort {
     bool HasLapsed(const QString&, const QDateTime& placed, const QDateTime& named) const override {
         return named < ClosedOn && placed.date() < ClosedOn.date();
     }
+    void CheckSoon() override {}
     void NoteChange() override {}
 
     void Wait(qint64 milliseconds) {

@@ -39,6 +39,8 @@ public:
     virtual void Warn(const QString& text) = 0;
     /// Loads today's orders and the positions soon.
     virtual void AskCounter() = 0;
+    /// Checks all prices again soon, also if none changes.
+    virtual void CheckSoon() = 0;
     /// Whether anything that is armed can be dealt now. If not, the counter may be off or settling the day,
     /// and its lists may lack what is there again tomorrow.
     virtual bool IsTrading() const = 0;

@@ -11,6 +11,8 @@ namespace {
 
 constexpr qint64 RetryWait = 5000;     // ms, after an order that could not be sent
 constexpr qint64 DealPatience = 5000;  // ms, before the user is warned of an undealt order
+constexpr qint64 LongestHold = 5000;   // ms; slow counters answer an order after 3 seconds
+constexpr qint64 HoldBreak = 2000;     // ms; a price that was away for longer is reached anew
 
 /// Why the trigger has ordered fewer lots than armed; empty if it hasn't. Other closing orders are for
 /// `bound` of them.
@@ -23,6 +25,19 @@ QString DescribeRest(int armed, int ordered, int bound) {
 }
 
 }  // namespace
+
+bool TAutoSender::CanSend(TEntryId entry) {
+    const qint64 now = port_.Clock();
+    if (now < tables_.NotBefore(entry)) return false;
+    if (!tables_.IsClosedByHand(entry)) return true;
+    THold& hold = holds_[entry];
+    if (now > hold.LastAt + HoldBreak) hold.Since = now;
+    hold.LastAt = now;
+    if (now >= hold.Since + LongestHold) return true;
+    port_.AskCounter();
+    port_.CheckSoon();
+    return false;
+}
 
 void TAutoSender::WarnOnce(TOrderId order, const QString& text) {
     if (told_.contains(order)) return;

@@ -14,11 +14,9 @@ class TAutoSender {
 public:
     TAutoSender(IAutoPort& port, TAutoTables& tables) : port_(port), tables_(tables) {}
 
-    /// False for some seconds after an order for the entry could not be sent, and while the user closes lots
-    /// of its position.
-    bool CanSend(TEntryId entry) const {
-        return tables_.NotBefore(entry) <= port_.Clock() && !tables_.IsPaused(entry, port_.Clock());
-    }
+    /// Whether an order can be sent now for the entry, whose price is reached. Not for some seconds after one
+    /// that could not be sent, and while others close its position: the price is checked again soon then.
+    bool CanSend(TEntryId entry);
     using TDone = std::function<void(const TTradeAnswer&)>;
     /// Sends the entry's order. `why` names the price that triggered it. If there is a `done`, it gets the
     /// answer, and tells the user itself. A trigger that closes orders only lots that no other closing order
@@ -58,8 +56,14 @@ private:
     void WarnOnce(TOrderId order, const QString& text);
     void TellStray();
 
+    /// An entry that waits until others have closed lots of its position.
+    struct THold {
+        qint64 Since = 0, LastAt = 0;
+    };
+
     IAutoPort& port_;
     TAutoTables& tables_;
+    QMap<TEntryId, THold> holds_;
     QMap<TOrderId, TUndealt> undealt_;  // orders of triggers that are not fully dealt
     QSet<TOrderId> told_;               // orders that `WarnOnce` has warned of
     QSet<TEntryId> notSent_;            // triggers of which the user knows that their order wasn't sent

@@ -58,11 +58,14 @@ QString DescribeTrigger(const TTriggerRecord& trigger) {
 }  // namespace
 
 TAutoTables::TAutoTables(TOrderLedger& ledger, std::function<void(TOrderId order)> changed)
-    : ledger_(ledger), orders_(ledger, [this, changed = std::move(changed)](TOrderId order) {
-          Settle(order);
-          Touch(EntryOf(order));
-          changed(order);
-      }) {}
+    : ledger_(ledger),
+      orders_(ledger,
+              [this, changed = std::move(changed)](TOrderId order) {
+                  Settle(order);
+                  Touch(EntryOf(order));
+                  changed(order);
+              }),
+      ordersByHand_(ledger) {}
 
 void TAutoTables::Touch(TEntryId entry) {
     for (const int code : LegCodes(entry))
@@ -257,7 +260,6 @@ void TAutoTables::TakeDeal(TLedgerId known, int dealt) {
         position.Log.AddDeal(known, opens, dealt, order.DealtAt);
         position.DealtOn = order.LastDealAt;
         if (!opens) position.Closing = known;
-        if (!opens && order.HasEnded()) position.PausedUntil = 0;
         if (position.Code >= 0) ++codes_[size_t(position.Code)].Version;
     }
     orders_.Follow(known);
@@ -282,17 +284,11 @@ bool TAutoTables::TakePositions(const QString& account, const THoldings& holding
     return agree;
 }
 
-void TAutoTables::Pause(const TPlacedOrder& closing, qint64 until) {
-    if (closing.OpenClose != EOpenClose::Open)
-        PositionOf(closing.Account, closing.Code, Opposite(closing.BuySell)).PausedUntil = until;
-}
-
-bool TAutoTables::IsPaused(TEntryId entry, qint64 clock) const {
+bool TAutoTables::IsClosedByHand(TEntryId entry) const {
     const TAutoOrderRecord& leg = Entry(entry).Legs[0];
-    const auto position = positions_.find(leg.OpenClose == EOpenClose::Open
-                                              ? TPositionKey(leg.Account, leg.TradeCode, leg.BuySell)
-                                              : KeyToClose(leg));
-    return position != positions_.end() && clock < position->second.PausedUntil;
+    const bool opens = leg.OpenClose == EOpenClose::Open;
+    if (opens && IsWaiting(entry)) return false;
+    return ordersByHand_.AreClosing(leg.Account, leg.TradeCode, opens ? leg.BuySell : Opposite(leg.BuySell));
 }
 
 bool TAutoTables::IsUnderWay(TOrderId id) const {

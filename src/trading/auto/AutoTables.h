@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "trading/auto/AutoPrices.h"
+#include "trading/auto/OrdersByHand.h"
 #include "trading/auto/OrderTracker.h"
 #include "trading/auto/PositionLog.h"
 #include "trading/auto/SpreadState.h"
@@ -85,10 +86,9 @@ public:
     TOrderId OpeningOf(TOrderId order) const { return RoleOf(order).Opening; }
     /// No order is sent for the entry before this time, on the clock of `TCounterHub::Now`.
     qint64& NotBefore(TEntryId entry) { return entries_[size_t(entry)].NotBefore; }
-    /// Lets the position that the user's order closes wait until then: stops and triggers don't close it
-    /// while it is unknown what the order leaves. The wait ends earlier if the order is dealt. 0: at once.
-    void Pause(const TPlacedOrder& closing, qint64 until);
-    bool IsPaused(TEntryId entry, qint64 clock) const;
+    TOrdersByHand& OrdersByHand() { return ordersByHand_; }
+    /// Whether the position that the entry is to close is being closed by others; see `TOrdersByHand`.
+    bool IsClosedByHand(TEntryId entry) const;
     /// Ends an entry that can't be completed any more: a spread of which only a part was placed, or a trigger
     /// that came too late.
     void SetBroken(TEntryId entry);
@@ -186,7 +186,6 @@ private:
         TPositionLog Log;
         int Code = -1;  // number of the code; -1 without automatic orders
         QDateTime DealtOn = {};
-        qint64 PausedUntil = 0;
         TLedgerId Closing = TLedgerId::None;  // the newest dealt closing order since `TakeStrayTriggers`
     };
     struct TRole {
@@ -226,6 +225,7 @@ private:
 
     const TOrderLedger& ledger_;
     TOrderTracker orders_;
+    TOrdersByHand ordersByHand_;
     std::deque<TItem> entries_;  // a deque keeps references valid when entries are added
     std::vector<TRole> roles_;   // of each order
     TPositions positions_;

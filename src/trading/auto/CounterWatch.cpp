@@ -10,9 +10,7 @@ namespace trading {
 
 namespace {
 constexpr int AskWait = 1000, AskAgainWait = 5000;
-constexpr qint64 LongestPause = 3000;    // ms, of stops after the user has sent an order
-constexpr qint64 LongestAnswer = 20000;  // ms; an order was sent at most this long before its answer
-constexpr int SilenceReminder = 60;      // failed requests between two warnings
+constexpr int SilenceReminder = 60;  // failed requests between two warnings
 }  // namespace
 
 TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderLedger& ledger,
@@ -32,14 +30,13 @@ TCounterWatch::TCounterWatch(TTradeSession& session, IAutoPort& port, TOrderLedg
     for (int type = 0; type < CounterTypeCount; ++type)
         session_.Hub().RegisterCallback(ECounterType(type), this,
                                         [this](const TCounterEvent& event) { TakeEvent(event); });
-    connect(&session_.Hub(), &TCounterHub::Placing, this,
-            [this](const TPlacedOrder& order) { tables_.Pause(order, TCounterHub::Now() + LongestPause); });
-    connect(&session_.Hub(), &TCounterHub::Placed, this, [this, &ledger](const TPlacedOrder& order) {
-        if (order.OrderNo.isEmpty()) return tables_.Pause(order, 0);
-        const qint64 now = TCounterHub::Now();
-        ledger.Claim(order, now - LongestAnswer, now, port_.Now());
-        Ask();
-    });
+    connect(&session_.Hub(), &TCounterHub::Sending, this,
+            [this](const TPlacedOrder& order) { tables_.OrdersByHand().NoteSending(order, port_.Clock()); });
+    connect(&session_.Hub(), &TCounterHub::Answered, this,
+            [this](const TPlacedOrder& order, const TTradeAnswer& answer) {
+                tables_.OrdersByHand().TakeAnswer(order, answer, port_.Clock(), port_.Now());
+                Ask();
+            });
     connect(&session_.Hub(), &TCounterHub::Reconnected, this, &TCounterWatch::AskAfterBreak);
     connect(&session_, &TTradeSession::AccountRenewed, this, &TCounterWatch::AskAfterBreak);
 }

@@ -11,7 +11,7 @@
 namespace trading {
 
 namespace {
-constexpr int TickInterval = 1000, ChangeWait = 100;
+constexpr int TickInterval = 1000, ChangeWait = 100, CheckWait = 100;
 }  // namespace
 
 TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& services, QObject* parent)
@@ -59,6 +59,8 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
         quotes_.AnnounceCodes();
         Q_EMIT Changed();
     });
+    check_.setSingleShot(true);
+    connect(&check_, &QTimer::timeout, &quotes_, &TQuoteWatch::OnQuotesUpdated);
     connect(&tick_, &QTimer::timeout, this, &TDataReceive::Tick);
     tick_.start(TickInterval);
     TakeAccounts();
@@ -243,6 +245,10 @@ void TDataReceive::TellUser(const QString& text, foundation::EMessageKind kind) 
 
 void TDataReceive::Placed(const TPlacedOrder& order) {
     Q_EMIT OrderPlaced(order);
+}
+
+void TDataReceive::CheckSoon() {
+    if (!check_.isActive()) check_.start(CheckWait);
 }
 
 void TDataReceive::NoteChange() {

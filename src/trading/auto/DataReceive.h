@@ -91,6 +91,7 @@ private:
     void AskCounter() override { counter_.Ask(); }
     bool IsTrading() const override { return quotes_.IsTrading(); }
     bool OpensSoon() const override;
+    void CheckSoon() override;
     void NoteChange() override;
 
     void TellUser(const QString& text, foundation::EMessageKind kind);
@@ -100,7 +101,7 @@ private:
     TTradeSession& session_;
     datacenter::TMarketServices& services_;
     const TTradeHours hours_;
-    QTimer tick_, change_;  // declared first, as the members below use them
+    QTimer tick_, change_, check_;  // declared first, as the members below use them
     TOrderLedger ledger_;
     TAutoTables tables_;
     TAutoSender sender_;
