@@ -449,9 +449,6 @@ void TfrmTrader::Place(EBuySell side) {
     if (const auto refusal = autoTrading_.GetRefusal(entry))
         return Warn(refusal->Text, FieldOf(refusal->Field));
 
-    const auto getChange = tradedesk::MakeOrderCheck(desk_, {entry.Legs[0].Account},
-                                                     [this, &entry] { return GetAtOnceText(entry); });
-    if (!Confirm(QuestionText(entry), getChange, foundation::EAnswers::YesNo)) return;
     const trading::TAutoOrderRecord& leg = entry.Legs[0];
     const trading::TPlacedOrder order{
         .OrderNo = {},
@@ -461,6 +458,11 @@ void TfrmTrader::Place(EBuySell side) {
         .OpenClose = leg.OpenClose,
         .Price = trading::ShortPriceText(trading::ToUnits(entry.Price.OrderPrice())),
         .Quantity = leg.Amount};
+    const auto getMore = [this, &entry, getClosed = tradedesk::MakeClosingCheck(desk_, order)] {
+        return entry.Kind == EAutoKind::Trigger ? GetAtOnceText(entry) : getClosed();
+    };
+    const auto getChange = tradedesk::MakeOrderCheck(desk_, {order.Account}, getMore);
+    if (!Confirm(QuestionText(entry), getChange, foundation::EAnswers::YesNo)) return;
     // The confirmed order is armed, even if the fields have changed since.
     const auto refusal = autoTrading_.Arm(
         entry, [tell = MakeTeller(order), &desk = desk_, order](const trading::TTradeAnswer& answer) {

@@ -50,6 +50,14 @@ std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
     };
 }
 
+std::function<QString()> MakeClosingCheck(ITradeDesk& desk, const trading::TPlacedOrder& order) {
+    return [&hub = desk.GetSession().Hub(), order, askedAt = trading::TCounterHub::Now()] {
+        return hub.IsClosedAutomatically(order, askedAt)
+                   ? QStringLiteral("自动交易刚才也在给这个持仓平仓，请先核对持仓。")
+                   : QString();
+    };
+}
+
 std::optional<TListedOrder> AskToCancel(const trading::TOrderIdentity& chosen,
                                         const std::function<std::vector<TListedOrder>()>& list,
                                         TListPage& page) {

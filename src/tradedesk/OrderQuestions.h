@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "trading/OrderIdentity.h"
+#include "trading/OrderList.h"
 #include "trading/OrderTexts.h"
 
 /// Checks whether something has changed while a question about an order was open; see
@@ -20,9 +21,12 @@ class TListPage;
 /// the day, so that the user has read old prices, or a login that was lost; empty if nothing has.
 ///
 /// `getMore` returns a sentence on anything else that counts as a change, unless it was so before: that armed
-/// orders would be sent at once, as their condition is met already, or that a stop has just sold the lots.
+/// orders would be sent at once, as their condition is met already, or what `MakeClosingCheck` finds.
 std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
                                         const std::function<QString()>& getMore = {});
+/// Returns a check that says whether automatic trading has closed lots since this call that the order is to
+/// close, for example as a stop was reached.
+std::function<QString()> MakeClosingCheck(ITradeDesk& desk, const trading::TPlacedOrder& order);
 
 /// An order as its list has it now.
 struct TListedOrder {

@@ -22,12 +22,7 @@ tradedesk::TAskMaximum TfrmUsualTrans::GetMaximumQuestion(const trading::TPlaced
 }
 
 std::function<QString()> TfrmUsualTrans::Follow(const trading::TPlacedOrder& order) {
-    const auto getClosed = [&hub = desk_.GetSession().Hub(), order, askedAt = trading::TCounterHub::Now()] {
-        return hub.IsClosedAutomatically(order, askedAt)
-                   ? QStringLiteral("自动交易刚才也发出了这个持仓的平仓委托，请先核对持仓。")
-                   : QString();
-    };
-    return tradedesk::MakeOrderCheck(desk_, {order.Account}, getClosed);
+    return tradedesk::MakeOrderCheck(desk_, {order.Account}, tradedesk::MakeClosingCheck(desk_, order));
 }
 
 void TfrmUsualTrans::Send(const trading::TPlacedOrder& order, TDone done) {

@@ -240,6 +240,22 @@ TEST_P(AutoWindowsTest, WhatWasConfirmedIsArmedOnceAndThePagesFollow) {
     EXPECT_EQ(Client->GetEndWarning(), QString());
 }
 
+TEST_P(OneCounterTest, ASaleIsntSentIfTheStopSellsWhileItIsConfirmed) {
+    Login();
+    Buy();
+    Counter.Deal(First(), 5, 50000);
+    ASSERT_TRUE(WaitFor([&] { return Client->GetEndWarning().contains(QStringLiteral("持仓5手")); }));
+    TfrmTrader& form = OpenTrader();
+    Choose(form, QStringLiteral("平仓"));
+    Choose(form, QStringLiteral("5"));
+    Dialogs.WhileAsking = [this] {
+        Quote(Cu, 48990);
+        EXPECT_TRUE(WaitFor([this] { return Counter.GetOrderCount() == 2; }));
+    };
+    Click(form, QStringLiteral("卖 出"));
+    EXPECT_EQ(Dialogs.Shown.filter(QStringLiteral("自动交易刚才也在给这个持仓平仓")).size(), 1);
+}
+
 TEST_P(OneCounterTest, TheAnswerIsToldAlsoWhenTheWindowWasClosed) {
     Login();
     Counter.TradeServer().SetFault({TFault::EKind::Delay, 300}, "1|");

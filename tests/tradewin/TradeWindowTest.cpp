@@ -242,7 +242,7 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
                                                          trading::EOpenClose::Close});
     };
     FindButton(*closing, QStringLiteral("卖出平仓"))->click();
-    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("自动交易刚才也发出了")));
+    EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("自动交易刚才也在给这个持仓平仓")));
     Answers.WhileAsking = {};
     FindButton(*closing, QStringLiteral("卖出平仓"))->click();
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));

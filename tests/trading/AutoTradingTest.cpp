@@ -227,6 +227,22 @@ TEST(StopProfitTest, WaitsForTheListThatHasADealFromElsewhere) {
     EXPECT_EQ(world.Sent[1].Order.Quantity, 2);
 }
 
+TEST(StopProfitTest, WaitsForAnImmediateOrderToo) {
+    TAutoWorld world;
+    for (const double stop : {90, 80})
+        world.Deal(world.Open(Buy, 5, Stops(stop, 0)), 5);
+    TAutoEntry closing{EAutoKind::Order, {TAutoWorld::Leg(CU, Sell, 5)}};
+    closing.Legs[0].OpenClose = EOpenClose::Close;
+    world.Sender.Open(world.Tables.Add(closing), U(90), {});
+    world.Quote(CU, 90, 91, 90);
+    EXPECT_EQ(world.Sent.size(), 3u);
+    world.Deal(world.Answer(), 5);
+    world.Quote(CU, 90, 91, 90);
+    EXPECT_EQ(world.Sent.size(), 3u) << "the user has sold these lots";
+    world.Quote(CU, 80, 81, 80);
+    EXPECT_EQ(world.Sent.size(), 4u);
+}
+
 TEST(StopProfitTest, OnlyAnOrderThatNeverLeftGoesAgain) {
     const struct {
         QString Answer;
@@ -472,6 +488,7 @@ TEST(TriggerTest, ClosesOnceWhatNoOtherOrderIsFor) {
         {3, 0, 1, 2, "原来是3手，还有1手被另外的平仓委托占用", true},
         {3, 1, 1, 1, "原来是3手，还有1手被另外的平仓委托占用", true},
         {3, 0, 3, 0, "持仓都被另外的平仓委托占用", true},
+        {3, 3, 0, 0, "持仓已经全部平掉。没有下单，这笔触发单已经失效", true},
     };
     for (const auto& [held, sold, bound, ordered, told, isUrgent] : cases) {
         TAutoWorld world;
@@ -565,20 +582,6 @@ TEST(TriggerTest, DealsThatNoListHasCountedYetMayHaveOpenedMore) {
         ASSERT_EQ(world.Sent.size(), 1u) << sold;
         EXPECT_EQ(world.Sent[0].Order.Quantity, 3) << sold;
     }
-}
-
-TEST(TriggerTest, ATriggerAtItsPriceEndsWhenThePositionIsClosed) {
-    TAutoWorld world;
-    world.ListPosition(3);
-    ArmClosing(world, ETriggerKind::SellLow, 90);
-    world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, 3);
-    for (int i = 0; i < 3; ++i) {
-        world.Quote(CU, 90, 91, 90);
-        world.Wait(1000);
-    }
-    EXPECT_EQ(world.Sent.size(), 0u);
-    ASSERT_EQ(world.Warnings.size(), 1);
-    EXPECT_TRUE(world.Warnings[0].contains(QStringLiteral("已经失效")));
 }
 
 TEST(TriggerTest, ATriggerThatCouldCloseALaterPositionIsTold) {

@@ -27,7 +27,7 @@ enum class EAutoState : quint8 {
     Unknown = 6,    // sent, and no answer came
     Cancelled = 7,  // ended before all of it was dealt
     Expired = 8,
-    Passed = 9,  // not sent, as its own stop or profit level had been passed before
+    Passed = 9,  // couldn't order at its price; see `TAutoSender::GiveUp`
 };
 
 /// A row of the lists: an order, a leg of a spread, a position, or what was closed of one.

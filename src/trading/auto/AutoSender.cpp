@@ -56,7 +56,12 @@ void TAutoSender::Open(TEntryId entry, qint64 price, const QString& why, const T
         return GiveUp(entry, why + QStringLiteral("，但持仓都被另外的平仓委托占用，撤消它以后才能再平仓"));
     const TOrderId order =
         tables_.StartOpening(entry, 0, lots.Free, price, ShortPriceText(price), port_.Clock(), port_.Now());
-    port_.Send(tables_.Orders().Get(order).Order, [=, this](const TTradeAnswer& answer) {
+    const TPlacedOrder& placed = tables_.Orders().Get(order).Order;
+    // Stops wait for an immediate order as for any other of the user.
+    const bool isByHand = tables_.Entry(entry).Kind == EAutoKind::Order;
+    if (isByHand) tables_.OrdersByHand().NoteSending(placed, port_.Clock());
+    port_.Send(placed, [=, this](const TTradeAnswer& answer) {
+        if (isByHand) tables_.OrdersByHand().TakeAnswer(placed, answer, port_.Clock(), port_.Now());
         OpeningAnswered(order, answer, why, lots.Bound, bool(done));
         tables_.Orders().CatchUp(order);  // the exchange may have refused the order meanwhile
         if (done) done(answer);

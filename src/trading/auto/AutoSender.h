@@ -45,6 +45,10 @@ private:
         qint64 Since = 0;   // when it was sent, or the user was last warned
         int ToldRest = -1;  // undealt lots in the last warning
     };
+    /// An entry that waits at its price until others have closed lots of its position.
+    struct THold {
+        qint64 Since = 0, LastAt = 0;
+    };
 
     /// `bound`: lots of the trigger that it couldn't order, as other closing orders are for them.
     void OpeningAnswered(TOrderId order, const TTradeAnswer& answer, const QString& why, int bound,
@@ -55,11 +59,6 @@ private:
     /// Warns the user, but only once for each order.
     void WarnOnce(TOrderId order, const QString& text);
     void TellStray();
-
-    /// An entry that waits until others have closed lots of its position.
-    struct THold {
-        qint64 Since = 0, LastAt = 0;
-    };
 
     IAutoPort& port_;
     TAutoTables& tables_;

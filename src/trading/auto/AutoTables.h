@@ -90,7 +90,7 @@ public:
     /// Whether the position that the entry is to close is being closed by others; see `TOrdersByHand`.
     bool IsClosedByHand(TEntryId entry) const;
     /// Ends an entry that can't be completed any more: a spread of which only a part was placed, or a trigger
-    /// that came too late.
+    /// that couldn't order at its price.
     void SetBroken(TEntryId entry);
     /// Notes how many lots of each leg the user was told to close himself, as his next deals will close
     /// these.

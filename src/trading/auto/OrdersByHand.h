@@ -7,9 +7,9 @@
 
 namespace trading {
 
-/// Closing orders that automatic trading hasn't sent: those of the user and of his scripts, and those of
-/// other programs on the account. While it is unknown how many lots such an order leaves, stops and triggers
-/// of the position have to wait. Else they would sell the next lots for those that the user has just sold.
+/// Closing orders that weren't triggered by a price: those of the user and of his scripts, and those of other
+/// programs on the account. While it is unknown how many lots such an order leaves, stops and triggers of the
+/// position have to wait. Else they would sell the next lots for those that the user has just sold.
 class TOrdersByHand {
 public:
     explicit TOrdersByHand(TOrderLedger& ledger) : ledger_(ledger) {}
