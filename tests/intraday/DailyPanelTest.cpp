@@ -300,17 +300,28 @@ TEST_F(DailyPanelTest, SettingsComeBackAsTheyWere) {
 TEST_F(DailyPanelTest, ChangedTextsRemoveNoPanesOrLines) {
     WriteFile(QStringLiteral("User/DailyConst.xml"),
               R"(<?xml version="1.0" encoding="UTF-8"?>
-                 <Root><configureText StrConst610="今日" StrConst103="价格" ZBliangcang="量仓"/></Root>)");
+                 <Root><configureText StrConst610="今日" StrConst103="价格" StrConst104="平均"
+                                      ZBliangcang="量仓" ZBMACD="异同"/></Root>)");
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
     ASSERT_FALSE(page.Graphic().Chart.Panes.empty());
     EXPECT_TRUE(page.Graphic().Chart.PricePane()->Find(QStringLiteral("价格")));
     EXPECT_EQ(page.Graphic().Chart.LowerPane()->Caption, QStringLiteral("量仓"));
+    page.View().Toggle(QStringLiteral("平均"));
+    page.View().ChooseLowerIndicator(QStringLiteral("异同"));
     QDomDocument saved;
-    saved.appendChild(saved.createElement(QStringLiteral("TDailyPanel")));
-    page.SaveSettings(saved.documentElement());
+    QDomElement node = saved.createElement(QStringLiteral("TDailyPanel"));
+    saved.appendChild(node);
+    page.SaveSettings(node);
     EXPECT_TRUE(saved.toString().contains(QStringLiteral("name=\"成交价\"")))
         << "or the next change loses it";
+    EXPECT_EQ(node.attribute(QStringLiteral("Hidden")), QStringLiteral("均价"));
+    EXPECT_EQ(node.attribute(QStringLiteral("LowerPane")), QStringLiteral("指数平滑异同平均线"));
+    TDailyPanel next(live_->Market.Services());
+    next.LoadSettings(node);
+    next.SetCode(page.GetCode());
+    EXPECT_FALSE(next.View().IsShown(QStringLiteral("平均")));
+    EXPECT_EQ(next.Graphic().Chart.LowerPane()->Caption, QStringLiteral("异同"));
 }
 
 TEST_F(DailyPanelTest, TheChosenIndicatorReturnsAfterSeveralDaysAndComparisons) {

@@ -210,8 +210,11 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     chart.PriceFollow = platform::XmlBool(node, QStringLiteral("PriceFollow"), true);
     view_.SetLocalTime(platform::XmlBool(node, QStringLiteral("ShowBeijingTime"), true));
     view_.SetGroups(ReadGroups(node), node.attribute(QStringLiteral("zhname")));
-    view_.ChooseLowerIndicator(node.attribute(QStringLiteral("LowerPane")));
-    view_.SetHidden(node.attribute(QStringLiteral("Hidden")).split(u',', Qt::SkipEmptyParts));
+    view_.ChooseLowerIndicator(ConvertName(node.attribute(QStringLiteral("LowerPane"))));
+    QStringList hidden = node.attribute(QStringLiteral("Hidden")).split(u',', Qt::SkipEmptyParts);
+    for (QString& name : hidden)
+        name = ConvertName(name);
+    view_.SetHidden(hidden);
     const int base = platform::XmlInt(node, QStringLiteral("BeginAxisPrice"));
     view_.SetBasePrice(base == 1 || base == 2 ? EBasePrice(base) : EBasePrice::Settlement);
     useLocalCode_ = platform::XmlBool(node, QStringLiteral("UseLocalCode"));
@@ -236,8 +239,11 @@ void TDailyPanel::SaveSettings(QDomElement node) {
     node.setAttribute(QStringLiteral("ShowLadder"), platform::XmlBoolText(chart.ShowLadder));
     node.setAttribute(QStringLiteral("PriceFollow"), platform::XmlBoolText(chart.PriceFollow));
     node.setAttribute(QStringLiteral("ShowBeijingTime"), platform::XmlBoolText(view_.LocalTime()));
-    node.setAttribute(QStringLiteral("LowerPane"), view_.ChosenLowerIndicator());
-    node.setAttribute(QStringLiteral("Hidden"), view_.Hidden().join(u','));
+    node.setAttribute(QStringLiteral("LowerPane"), ConvertName(view_.ChosenLowerIndicator(), true));
+    QStringList hidden = view_.Hidden();
+    for (QString& name : hidden)
+        name = ConvertName(name, true);
+    node.setAttribute(QStringLiteral("Hidden"), hidden.join(u','));
     if (useLocalCode_)
         node.setAttribute(QStringLiteral("UseLocalCode"), QStringLiteral("TRUE"));
     else
