@@ -58,7 +58,7 @@ TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
               EOrderField::Limits},
              {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"); }, "无可转让数量"},
              {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"), order.Closable = 4; },
-              "可转让数量不足"},
+              "可转让数量不足", EOrderField::Quantity},
          }) {
         TOrderDraft order = good;
         test.Change(order);

@@ -42,7 +42,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
             return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None,
                                  TOrderProblem::EKind::Hopeless};
         if (quantity > order.Closable)
-            return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::None};
+            return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::Quantity};
     }
     order.Price = PriceText(price);  // "101." and "007" become 101 and 7
     order.Quantity = QString::number(quantity);
