@@ -458,10 +458,10 @@ void TfrmTrader::Place(EBuySell side) {
         .OpenClose = leg.OpenClose,
         .Price = trading::ShortPriceText(trading::ToUnits(entry.Price.OrderPrice())),
         .Quantity = leg.Amount};
-    const auto getMore = [this, &entry, getClosed = tradedesk::MakeClosingCheck(desk_, order)] {
-        return entry.Kind == EAutoKind::Trigger ? GetAtOnceText(entry) : getClosed();
-    };
-    const auto getChange = tradedesk::MakeOrderCheck(desk_, {order.Account}, getMore);
+    const auto getChange =
+        entry.Kind == EAutoKind::Trigger
+            ? tradedesk::MakeOrderCheck(desk_, {leg.Account}, [this, &entry] { return GetAtOnceText(entry); })
+            : tradedesk::MakeClosingCheck(desk_, order);
     if (!Confirm(QuestionText(entry), getChange, foundation::EAnswers::YesNo)) return;
     // The confirmed order is armed, even if the fields have changed since.
     const auto refusal = autoTrading_.Arm(

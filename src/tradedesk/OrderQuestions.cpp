@@ -9,6 +9,10 @@ namespace tradedesk {
 
 namespace {
 
+/// Milliseconds that the user needs to notice a message while he fills in an order.
+constexpr qint64 ReactionTime = 1000;
+const QString NotSentText = QStringLiteral("没有提交，请重新操作。\r\n\r\n");
+
 /// Whether a listed order is the chosen one. One without a time was just placed, so it is a newer order than
 /// a chosen one that has a time.
 bool IsChosen(const TListedOrder& order, const trading::TOrderIdentity& chosen) {
@@ -31,30 +35,32 @@ std::optional<TListedOrder> Find(const std::vector<TListedOrder>& orders,
 }  // namespace
 
 std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
-                                        const std::function<QString()>& getMore) {
+                                        const std::function<QString()>& getAtOnce) {
     const auto isLost = [&desk](const QString& name) {
         const std::vector<trading::TTradeAccount>& all = desk.GetSession().Accounts();
         const auto account = std::ranges::find(all, name, &trading::TTradeAccount::Name);
         return account != all.end() && account->IsLost;
     };
     accounts.removeIf(isLost);  // the counter refuses their orders anyway
-    const bool mayWait = getMore && getMore().isEmpty();
+    const bool mayWait = getAtOnce && getAtOnce().isEmpty();
     return [=, getNewDay = foundation::MakeDayCheck()] {
         const auto lost = std::ranges::find_if(accounts, isLost);
         const QString newDay = getNewDay();
         const QString change = !newDay.isEmpty() ? newDay
                                : lost != accounts.end() ? QStringLiteral("帐户%1的登录已经失效。").arg(*lost)
-                               : mayWait                ? getMore()
+                               : mayWait                ? getAtOnce()
                                                         : QString();
-        return change.isEmpty() ? change : QStringLiteral("没有提交，请重新操作。\r\n\r\n") + change;
+        return change.isEmpty() ? change : NotSentText + change;
     };
 }
 
 std::function<QString()> MakeClosingCheck(ITradeDesk& desk, const trading::TPlacedOrder& order) {
-    return [&hub = desk.GetSession().Hub(), order, askedAt = trading::TCounterHub::Now()] {
-        return hub.IsClosedAutomatically(order, askedAt)
-                   ? QStringLiteral("自动交易刚才也在给这个持仓平仓，请先核对持仓。")
-                   : QString();
+    return [&hub = desk.GetSession().Hub(), order, getChange = MakeOrderCheck(desk, {order.Account}),
+            since = trading::TCounterHub::Now() - ReactionTime] {
+        const QString change = getChange();
+        return change.isEmpty() && hub.IsClosedAutomatically(order, since)
+                   ? NotSentText + QStringLiteral("自动交易刚才也在给这个持仓平仓，请先核对持仓。")
+                   : change;
     };
 }
 

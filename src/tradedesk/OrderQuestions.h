@@ -20,12 +20,12 @@ class TListPage;
 /// Returns a check for a question about orders from these accounts. It says what has changed since this call:
 /// the day, so that the user has read old prices, or a login that was lost; empty if nothing has.
 ///
-/// `getMore` returns a sentence on anything else that counts as a change, unless it was so before: that armed
-/// orders would be sent at once, as their condition is met already, or what `MakeClosingCheck` finds.
+/// `getAtOnce` returns a sentence if armed orders would be sent at once, as their condition is met already.
+/// That is a change, too, unless it was so before.
 std::function<QString()> MakeOrderCheck(ITradeDesk& desk, QStringList accounts,
-                                        const std::function<QString()>& getMore = {});
-/// Returns a check that says whether automatic trading has closed lots since this call that the order is to
-/// close, for example as a stop was reached.
+                                        const std::function<QString()>& getAtOnce = {});
+/// The same for an order that leaves after the question. If it closes lots, it is also a change that
+/// automatic trading has just closed some of the position, for example as a stop was reached.
 std::function<QString()> MakeClosingCheck(ITradeDesk& desk, const trading::TPlacedOrder& order);
 
 /// An order as its list has it now.

@@ -22,7 +22,7 @@ tradedesk::TAskMaximum TfrmUsualTrans::GetMaximumQuestion(const trading::TPlaced
 }
 
 std::function<QString()> TfrmUsualTrans::Follow(const trading::TPlacedOrder& order) {
-    return tradedesk::MakeOrderCheck(desk_, {order.Account}, tradedesk::MakeClosingCheck(desk_, order));
+    return tradedesk::MakeClosingCheck(desk_, order);
 }
 
 void TfrmUsualTrans::Send(const trading::TPlacedOrder& order, TDone done) {

@@ -143,15 +143,6 @@ bool TCounterHub::HasLost(const TPlacedOrder& like) const {
                        });
 }
 
-void TCounterHub::NoteAutomaticClosing(const TPlacedOrder& order) {
-    closedAt_[{order.Account, order.Code, order.BuySell}] = Now();
-}
-
-bool TCounterHub::IsClosedAutomatically(const TPlacedOrder& order, qint64 since) const {
-    const auto newest = closedAt_.find({order.Account, order.Code, order.BuySell});
-    return order.OpenClose != EOpenClose::Open && newest != closedAt_.end() && newest->second >= since;
-}
-
 TCounterHub::TChannel& TCounterHub::GetChannel(ECounterType type, const platform::TServerAddress& server) {
     TChannel& channel = channels_[{type, server.Host.toLower(), server.Port}];
     if (channel.Push) return channel;

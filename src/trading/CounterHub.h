@@ -68,10 +68,13 @@ public:
     /// Tells automatic trading that an order of the user leaves, and later how it was answered.
     void NoteSending(const TPlacedOrder& order) { Q_EMIT Sending(order); }
     void NoteAnswer(const TPlacedOrder& order, const TTradeAnswer& answer) { Q_EMIT Answered(order, answer); }
-    /// Notes that automatic trading closes lots, which the user may be about to close himself.
-    void NoteAutomaticClosing(const TPlacedOrder& order);
-    /// Whether such an order was sent since then for the position that `order` is to close.
-    bool IsClosedAutomatically(const TPlacedOrder& order, qint64 since) const;
+    /// Whether automatic trading has closed lots since then that the order is to close. `SetFindClosing` sets
+    /// how that is found out.
+    bool IsClosedAutomatically(const TPlacedOrder& order, qint64 since) const {
+        return findClosing_ && findClosing_(order, since);
+    }
+    using TFindClosing = std::function<bool(const TPlacedOrder& order, qint64 since)>;
+    void SetFindClosing(TFindClosing find) { findClosing_ = std::move(find); }
 
     /// Sets how the user-interface thread waits for a request, such as a login or a new password: `wait` runs
     /// it on another thread, and may keep the event loop running. Without `wait`, the thread blocks.
@@ -138,8 +141,7 @@ private:
     QHash<QString, qint64> answeredNumbers_;  // order numbers, and when an answer last contained them
     QHash<std::pair<QString, QString>, qint64> answered_;  // accepted orders by account and number, and when
     std::map<qint64, TPlacedOrder> lost_;                  // orders without an answer, by time
-    /// When automatic trading has closed lots last, by account, code and side of the order.
-    std::map<std::tuple<QString, QString, EBuySell>, qint64> closedAt_;
+    TFindClosing findClosing_;
     std::vector<THeldReport> heldReports_;
     QSet<QString> heldOrders_;
 };

@@ -248,10 +248,11 @@ TEST_P(OneCounterTest, ASaleIsntSentIfTheStopSellsWhileItIsConfirmed) {
     TfrmTrader& form = OpenTrader();
     Choose(form, QStringLiteral("平仓"));
     Choose(form, QStringLiteral("5"));
-    Dialogs.WhileAsking = [this] {
-        Quote(Cu, 48990);
-        EXPECT_TRUE(WaitFor([this] { return Counter.GetOrderCount() == 2; }));
-    };
+    // The stop has sold a second before the question, but the user is told only with the counter's answer.
+    Counter.TradeServer().SetFault({TFault::EKind::Delay, 1300}, "1|");
+    Quote(Cu, 48990);
+    QTest::qWait(1050);
+    Dialogs.WhileAsking = [] { QTest::qWait(600); };
     Click(form, QStringLiteral("卖 出"));
     EXPECT_EQ(Dialogs.Shown.filter(QStringLiteral("自动交易刚才也在给这个持仓平仓")).size(), 1);
 }

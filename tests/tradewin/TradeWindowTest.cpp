@@ -235,15 +235,14 @@ TEST_P(TradeWindowTest, OrderIsDealtInPartsAndThePositionIsClosed) {
     PriceBox(*closing).setText(QStringLiteral("50010"));
     // If a stop sells while the question is open, the user has to look at the position first.
     Answers.WhileAsking = [&] {
-        Client->GetSession().Hub().NoteAutomaticClosing({{},
-                                                         QStringLiteral("demo"),
-                                                         QStringLiteral("CU04"),
-                                                         trading::EBuySell::Sell,
-                                                         trading::EOpenClose::Close});
+        Client->GetSession().Hub().SetFindClosing([](const trading::TPlacedOrder& order, qint64) {
+            return order.Code == QStringLiteral("CU04") && order.BuySell == trading::EBuySell::Sell;
+        });
     };
     FindButton(*closing, QStringLiteral("卖出平仓"))->click();
     EXPECT_TRUE(Answers.Messages.last().contains(QStringLiteral("自动交易刚才也在给这个持仓平仓")));
     Answers.WhileAsking = {};
+    Client->GetSession().Hub().SetFindClosing({});
     FindButton(*closing, QStringLiteral("卖出平仓"))->click();
     ASSERT_TRUE(WaitFor([&] { return Counter.GetOrderCount() == 2; }));
     EXPECT_EQ(Counter.FindOrder(orderNo + 1)->OpenClose, 2);

@@ -356,6 +356,21 @@ TLotsToOrder TAutoTables::CountToOrder(TEntryId entry) const {
     return {free, held - free};
 }
 
+bool TAutoTables::HasClosed(const TPlacedOrder& wanted, qint64 since) const {
+    if (wanted.OpenClose == EOpenClose::Open) return false;
+    for (int place = 0; place < orders_.Count(); ++place) {
+        const TOrderId id{place};
+        const TTrackedOrder& order = orders_.Get(id);
+        const bool isByHand = Entry(EntryOf(id)).Kind == EAutoKind::Order && OpeningOf(id) == TOrderId::None;
+        if (!isByHand && order.Order.OpenClose != EOpenClose::Open && order.Order.Account == wanted.Account &&
+            order.Order.Code == wanted.Code && order.Order.BuySell == wanted.BuySell &&
+            order.State != ETrackedState::NotSent && order.State != ETrackedState::Refused &&
+            std::max(order.Started, order.Answered) >= since)
+            return true;
+    }
+    return false;
+}
+
 int TAutoTables::CountTriggers(const TPositionKey& key, const QDateTime& now) const {
     return int(std::ranges::count_if(entries_, [&, place = 0](const TItem& item) mutable {
         const TEntryId entry{place++};

@@ -132,6 +132,9 @@ public:
     /// All lots are free if the entry isn't a trigger that closes, or if it is unknown how many lots the
     /// position has.
     TLotsToOrder CountToOrder(TEntryId entry) const;
+    /// Whether lots that this order is to close were closed automatically since then. What was answered since
+    /// then counts, too, as the user is told only with the answer.
+    bool HasClosed(const TPlacedOrder& order, qint64 since) const;
     /// Triggers that wait to close a position of which no lots are left. They would close a later one.
     struct TStray {
         TPositionKey Position;

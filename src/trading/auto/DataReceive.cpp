@@ -63,10 +63,13 @@ TDataReceive::TDataReceive(TTradeSession& session, datacenter::TMarketServices& 
     connect(&check_, &QTimer::timeout, &quotes_, &TQuoteWatch::OnQuotesUpdated);
     connect(&tick_, &QTimer::timeout, this, &TDataReceive::Tick);
     tick_.start(TickInterval);
+    session_.Hub().SetFindClosing(
+        [this](const TPlacedOrder& order, qint64 since) { return tables_.HasClosed(order, since); });
     TakeAccounts();
 }
 
 TDataReceive::~TDataReceive() {
+    session_.Hub().SetFindClosing({});
     for (const QString& line : tables_.DescribeArmed(Now()))
         Q_EMIT Acted(QStringLiteral("退出前仍在监控：") + line);
     for (const EAutoKind kind : {EAutoKind::Order, EAutoKind::Trigger, EAutoKind::Spread})

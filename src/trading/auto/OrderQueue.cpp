@@ -49,7 +49,6 @@ void TOrderQueue::SendNext() {
         return;
     }
     ++sending_;
-    if (next.Order.OpenClose != EOpenClose::Open) session_.Hub().NoteAutomaticClosing(next.Order);
     session_.Hub().Post(
         session_.Type(),
         [common = *session_.Accounts()[size_t(account)].Common, order = next.Order] {

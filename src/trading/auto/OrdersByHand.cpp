@@ -6,7 +6,7 @@ namespace trading {
 
 namespace {
 /// Milliseconds in which an order is dealt if it meets its price at once. Later it rests.
-constexpr qint64 DealWait = 500;
+constexpr qint64 DealWait = 900;
 }  // namespace
 
 void TOrdersByHand::NoteSending(const TPlacedOrder& order, qint64 clock) {
