@@ -100,7 +100,7 @@ TLedgerId TOrderLedger::Claim(const TPlacedOrder& placed, qint64 since, qint64 c
     const TOrderIdentity order{placed.OrderNo, placed.Account,   placed.Code,
                                placed.BuySell, placed.OpenClose, placed.Quantity};
     TLedgerId id = FindNewest(order.Account, order.OrderNo);
-    if (id == TLedgerId::None || Get(id).KnownAt < since || !IsSameOrder(order, Get(id))) {
+    if (id == TLedgerId::None || Get(id).KnownAt <= since || !IsSameOrder(order, Get(id))) {
         id = Add(order, since, clock, now);
         At(id).State = EOrderState::Reported;
         At(id).Price = placed.Price.toDouble();

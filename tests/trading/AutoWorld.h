@@ -75,6 +75,7 @@ struct TAutoWorld : IAutoPort {
     }
     /// Answers the order that was sent last; an empty text accepts it.
     QString Answer(const QString& refusal = {}, EFate fate = EFate::Answered) {
+        ++Ticks;
         const QString no = QString::number(++LastNo);
         const bool ok = refusal.isEmpty() && fate == EFate::Answered;
         Sent.back().Done(
