@@ -66,7 +66,7 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
             if (answer.Fate == trading::EFate::Unknown) desk.GetSession().Hub().NoteLost(order);
             desk.AskOrders();  // the counter may have the order all the same
         }
-        desk.GetSession().Hub().NoteAnswer(order, answer);
+        Q_EMIT desk.GetSession().Hub().Answered(order, answer);
         desk.AddLog(sent.Text.startsWith(name)
                         ? order.Account + u'-' + sent.Text
                         : QStringLiteral("%1-%2: %3").arg(order.Account, name, sent.Text));
@@ -75,7 +75,7 @@ void SendOrder(ITradeDesk& desk, int account, trading::TPlacedOrder order,
             QMetaObject::invokeMethod(
                 &desk.Quotes(), [done, sent] { done(sent); }, Qt::QueuedConnection);
     };
-    session.Hub().NoteSending(order);
+    Q_EMIT session.Hub().Sending(order);
     session.Hub().Post(
         session.Type(),
         [common = *owner.Common, order] {

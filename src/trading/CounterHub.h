@@ -65,9 +65,6 @@ public:
     /// one.
     void NoteLost(const TPlacedOrder& order) { lost_[Now()] = order; }
     bool HasLost(const TPlacedOrder& like) const;
-    /// Tells automatic trading that an order of the user leaves, and later how it was answered.
-    void NoteSending(const TPlacedOrder& order) { Q_EMIT Sending(order); }
-    void NoteAnswer(const TPlacedOrder& order, const TTradeAnswer& answer) { Q_EMIT Answered(order, answer); }
     /// Whether automatic trading has closed lots since then that the order is to close. `SetFindClosing` sets
     /// how that is found out.
     bool IsClosedAutomatically(const TPlacedOrder& order, qint64 since) const {
@@ -101,7 +98,7 @@ Q_SIGNALS:
     /// The counter has refused a request, as it doesn't accept the user's login or password any more. The
     /// request was sent at `askedAt` with this password.
     void LoginRefused(const QString& user, const QString& password, const QString& answer, qint64 askedAt);
-    /// See `NoteSending` and `NoteAnswer`.
+    /// Emitted by whoever sends an order of the user: when it leaves, and when it is answered.
     void Sending(const trading::TPlacedOrder& order);
     void Answered(const trading::TPlacedOrder& order, const trading::TTradeAnswer& answer);
     /// The connection is back after a break, in which reports may have been missed.

@@ -209,15 +209,7 @@ TEST(StopProfitTest, WaitsUntilItIsKnownWhatTheUsersOrderLeaves) {
 TEST(StopProfitTest, WaitsForTheListThatHasADealFromElsewhere) {
     TAutoWorld world;
     world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
-    EXPECT_FALSE(world.Report({.OrderNo = QStringLiteral("e1"),
-                               .Account = world.Demo,
-                               .Code = QStringLiteral("CU03"),
-                               .BuySell = Sell,
-                               .OpenClose = EOpenClose::Close,
-                               .State = QStringLiteral("已成"),
-                               .Dealt = 3,
-                               .DealPrice = QStringLiteral("90"),
-                               .IsOneDeal = true}));
+    EXPECT_FALSE(world.DealElsewhere(QStringLiteral("e1"), Sell, EOpenClose::Close, 3));
     world.Quote(CU, 90, 91, 90);
     EXPECT_EQ(world.Sent.size(), 1u);
     world.Ticks += 1000;
@@ -569,15 +561,7 @@ TEST(TriggerTest, DealsThatNoListHasCountedYetMayHaveOpenedMore) {
         world.ListPosition(3);
         ArmClosing(world, ETriggerKind::SellLow, 90);
         world.DealByHand(QStringLiteral("h1"), Sell, EOpenClose::Close, sold);
-        world.Report({.OrderNo = QStringLiteral("h2"),
-                      .Account = world.Demo,
-                      .Code = QStringLiteral("CU03"),
-                      .BuySell = Buy,
-                      .OpenClose = EOpenClose::Open,
-                      .State = QStringLiteral("已成"),
-                      .Dealt = 3,
-                      .DealPrice = QStringLiteral("100"),
-                      .IsOneDeal = true});
+        world.DealElsewhere(QStringLiteral("h2"), Buy, EOpenClose::Open, 3);
         world.Quote(CU, 90, 91, 90);
         ASSERT_EQ(world.Sent.size(), 1u) << sold;
         EXPECT_EQ(world.Sent[0].Order.Quantity, 3) << sold;

@@ -96,6 +96,10 @@ struct TAutoWorld : IAutoPort {
         Ticks += 2000;
         Book.Claim({no, Demo, QStringLiteral("CU03"), side, kind, QStringLiteral("100"), quantity}, 0, Ticks,
                    Time);
+        return DealElsewhere(no, side, kind, quantity);
+    }
+    /// Reports a deal of an order that was placed elsewhere, so that no answer has shown it.
+    bool DealElsewhere(const QString& no, EBuySell side, EOpenClose kind, int quantity) {
         return Report({.OrderNo = no,
                        .Account = Demo,
                        .Code = QStringLiteral("CU03"),

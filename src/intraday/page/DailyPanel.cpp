@@ -25,6 +25,13 @@ const QString NewStyleMark = QStringLiteral("NewSyle");  // spelt like this in t
 
 const TQuoteCode DefaultDailyCode{1, QStringLiteral("cu03")};
 
+/// Converts each name; see `ConvertName`.
+QStringList ConvertNames(QStringList names, bool toFile = false) {
+    for (QString& name : names)
+        name = ConvertName(name, toFile);
+    return names;
+}
+
 }  // namespace
 
 TDailyPanel::TDailyPanel(datacenter::TMarketServices& services, QWidget* parent, bool mini)
@@ -211,10 +218,7 @@ void TDailyPanel::LoadSettings(QDomElement node) {
     view_.SetLocalTime(platform::XmlBool(node, QStringLiteral("ShowBeijingTime"), true));
     view_.SetGroups(ReadGroups(node), node.attribute(QStringLiteral("zhname")));
     view_.ChooseLowerIndicator(ConvertName(node.attribute(QStringLiteral("LowerPane"))));
-    QStringList hidden = node.attribute(QStringLiteral("Hidden")).split(u',', Qt::SkipEmptyParts);
-    for (QString& name : hidden)
-        name = ConvertName(name);
-    view_.SetHidden(hidden);
+    view_.SetHidden(ConvertNames(node.attribute(QStringLiteral("Hidden")).split(u',', Qt::SkipEmptyParts)));
     const int base = platform::XmlInt(node, QStringLiteral("BeginAxisPrice"));
     view_.SetBasePrice(base == 1 || base == 2 ? EBasePrice(base) : EBasePrice::Settlement);
     useLocalCode_ = platform::XmlBool(node, QStringLiteral("UseLocalCode"));
@@ -240,10 +244,7 @@ void TDailyPanel::SaveSettings(QDomElement node) {
     node.setAttribute(QStringLiteral("PriceFollow"), platform::XmlBoolText(chart.PriceFollow));
     node.setAttribute(QStringLiteral("ShowBeijingTime"), platform::XmlBoolText(view_.LocalTime()));
     node.setAttribute(QStringLiteral("LowerPane"), ConvertName(view_.ChosenLowerIndicator(), true));
-    QStringList hidden = view_.Hidden();
-    for (QString& name : hidden)
-        name = ConvertName(name, true);
-    node.setAttribute(QStringLiteral("Hidden"), hidden.join(u','));
+    node.setAttribute(QStringLiteral("Hidden"), ConvertNames(view_.Hidden(), true).join(u','));
     if (useLocalCode_)
         node.setAttribute(QStringLiteral("UseLocalCode"), QStringLiteral("TRUE"));
     else

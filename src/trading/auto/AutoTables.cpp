@@ -357,14 +357,14 @@ TLotsToOrder TAutoTables::CountToOrder(TEntryId entry) const {
 }
 
 bool TAutoTables::HasClosed(const TPlacedOrder& wanted, qint64 since) const {
-    if (wanted.OpenClose == EOpenClose::Open) return false;
+    const auto position = positions_.find({wanted.Account, wanted.Code, Opposite(wanted.BuySell)});
+    if (wanted.OpenClose == EOpenClose::Open || position == positions_.end()) return false;
     for (int place = 0; place < orders_.Count(); ++place) {
         const TOrderId id{place};
         const TTrackedOrder& order = orders_.Get(id);
         const bool isByHand = Entry(EntryOf(id)).Kind == EAutoKind::Order && OpeningOf(id) == TOrderId::None;
-        if (!isByHand && order.Order.OpenClose != EOpenClose::Open && order.Order.Account == wanted.Account &&
-            order.Order.Code == wanted.Code && order.Order.BuySell == wanted.BuySell &&
-            order.State != ETrackedState::NotSent && order.State != ETrackedState::Refused &&
+        if (RoleOf(id).Position == &position->second && order.Order.OpenClose != EOpenClose::Open &&
+            !isByHand && order.State != ETrackedState::NotSent && order.State != ETrackedState::Refused &&
             std::max(order.Started, order.Answered) >= since)
             return true;
     }
