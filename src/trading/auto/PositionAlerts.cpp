@@ -71,8 +71,10 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
         ofWatched = now.TakenByDeals - std::exchange(before.TakenByDeals, now.TakenByDeals);
         byTriggers = now.ClosedByTriggers - std::exchange(before.ClosedByTriggers, now.ClosedByTriggers);
     }
-    // What a trigger closes is news, as the user may be away.
-    if (byTriggers == 0) {
+    // What a trigger closes is news, as the user may be away. So is the last deal of his own order for which
+    // his stop has waited: he was told that the lots are open.
+    const bool isOver = now.Left == 0 && now.Late == 0;
+    if (byTriggers == 0 && (!isOver || before.Obstacle.isEmpty())) {
         TakeOwn(before.Left, now.Left, ofLeft);
         TakeOwn(before.Late, now.Late, ofWatched);
     }
@@ -84,6 +86,7 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     const bool hasParted =
         !before.Obstacle.isEmpty() && now.Parted > before.Parted && now.Left == left && now.Late < late;
     const bool isNew = now.Left != left || (now.Late != late && (!hasParted || port_.CanTrade(now.Account)));
+    if (std::exchange(told.HasParted, hasParted) != hasParted) told.Since = 0;
     const bool hasLasted =
         HasLasted(isNew || isOtherwise, told.Since, port_.Clock(), hasParted ? LongBreak : Patience);
     if (now.Left - now.Unheard <= left && !hasLasted) return;
@@ -94,7 +97,6 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
     before.Parted = now.Parted;
     before.Obstacle = now.Obstacle;
     told.Since = 0;
-    const bool isOver = now.Left == 0 && now.Late == 0;
     const bool isOnTheWay = now.Left == left && now.Late < late && now.Obstacle.isEmpty();
     if (isOnTheWay && !isOver && !isOtherwise) return;  // the rest follows
 

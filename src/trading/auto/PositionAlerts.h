@@ -26,6 +26,7 @@ private:
         // When the position began to differ from `State`; 0: it doesn't.
         qint64 Since = 0, BoundSince = 0, FreeSince = 0;
         int LoggedDeals = 0, LoggedBehind = 0;
+        bool HasParted = false;  // whether `Since` counts from when the price has left a level
     };
     void TellOpen(const TPositionState& now, TTold& told);
     void TellBound(const TPositionState& now, TTold& told);
