@@ -340,6 +340,8 @@ TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
 
 TDailyView::EChange TDailyView::TakeQuotes() {
     if (code_.IsEmpty() || chart_.Panes.empty()) return EChange::Nothing;
+    const auto reference = chart_.PricePane()->RefPrice;
+    ApplyBasePrice();  // first: the compared code may have a new day before this one
     const TQuoteRecord* quote = services_.Prices.GetQuoteRecord(code_);
     if (!quote || quote->Time == 0) return EChange::Nothing;
     if (!days_.IsLive()) {
@@ -348,8 +350,6 @@ TDailyView::EChange TDailyView::TakeQuotes() {
         comparedDays_.QuotesUpdated();
         return EChange::Nothing;
     }
-    const auto reference = chart_.PricePane()->RefPrice;
-    ApplyBasePrice();
     const int from = days_.QuotesUpdated(), comparedFrom = comparedDays_.QuotesUpdated();
     if (from >= 0 || comparedFrom >= 0) Update(from < 0 ? chart_.ValueCount() : from, comparedFrom);
     const bool changes = from >= 0 || comparedFrom >= 0 || reference != chart_.PricePane()->RefPrice;
