@@ -67,7 +67,10 @@ public:
     const TPress& GetPress() const { return press_; }
 
     /// The number of orders, cancels, opened windows, and notes about orders that weren't sent.
-    int CountHappened() const { return happened_ + program_.Look().ToldToWait; }
+    int CountHappened() const {
+        const TView view = program_.Look();
+        return happened_ + view.ToldToWait + view.Mistakes;
+    }
     QStringList Wrong;
 
 protected:

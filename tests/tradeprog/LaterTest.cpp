@@ -113,6 +113,26 @@ private:
     const std::pair<int, int> pauses_{TConditionPage::FirstPause, TConditionPage::LongestPause};
 };
 
+TEST_F(LaterTest, AfterAMistakeTheNextOrderBegins) {
+    Open();
+    const auto* const code = Panel().findChild<QComboBox*>();
+    const auto isTold = [this](const char16_t* reason) {
+        return messages_.value(messages_.size() - 1).contains(QString::fromUtf16(reason));
+    };
+    Prepare(0);
+    EXPECT_TRUE(isTold(u"没有保存：数量没有指定"));
+    EXPECT_EQ(main_->focusWidget(), code);
+    Watch(0);
+    EXPECT_EQ(messages_.size(), 2);
+    EXPECT_EQ(main_->focusWidget(), code);
+    auto* const trigger = Panel().findChild<QLineEdit*>(QStringLiteral("Edit1"));
+    Panel().Fill(Order(1));
+    trigger->clear();
+    Press(u"加入自动单");
+    EXPECT_TRUE(isTold(u"触发价格没有指定"));
+    EXPECT_EQ(main_->focusWidget(), trigger) << "only such orders have it, so nobody means another field";
+}
+
 TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {
     const struct {
         const char *Way, *Trigger, *Times, *Prices, *Due;  // after each price: whether the order is due
@@ -638,7 +658,7 @@ TEST_F(LaterTest, OneOfTwoProgramsSendsWhatWaits) {
     QTest::keyClick(main_.get(), Qt::Key_F9);
     Press(u"全部发出");
     Watch(2);
-    EXPECT_EQ(messages_.last(), OnlyShownText);
+    EXPECT_TRUE(messages_.last().contains(OnlyShownText));
     MoveTo(103);
     EXPECT_TRUE(WaitFor([&] { return Cell("ListView5", 0, L::State) == QStringLiteral("已报"); }));
     EXPECT_EQ(SentOrders(), 1);

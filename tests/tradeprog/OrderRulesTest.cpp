@@ -33,38 +33,36 @@ TEST(OrderDraftTest, ListsTheExchangesProductsFirst) {
 TEST(OrderDraftTest, RefusesWhatMustNotGoOut) {
     const TOrderDraft good{QStringLiteral("rb05"), EBuySell::Sell, EOpenClose::CloseToday,
                            QStringLiteral("3500"), QStringLiteral("5")};
+    using EKind = TOrderProblem::EKind;
     struct TCase {
         std::function<void(TOrderDraft&)> Change;
         const char* Problem;
-        EOrderField Field = EOrderField::None;
+        EKind Kind = EKind::Mistaken;
     };
     for (const TCase& test : {
              TCase{[](TOrderDraft&) {}, ""},
-             {[](TOrderDraft& order) { order.Code = QStringLiteral("rb06"); }, "合约[rb06]不存在",
-              EOrderField::Code},
-             {[](TOrderDraft& order) { order.Side = EBuySell::None; }, "买卖方向没有指定", EOrderField::Side},
-             {[](TOrderDraft& order) { order.OpenClose = EOpenClose::None; }, "订货转让方向没有指定",
-              EOrderField::OpenClose},
-             {[](TOrderDraft& order) { order.Quantity = QStringLiteral("0"); }, "数量没有指定",
-              EOrderField::Quantity},
+             {[](TOrderDraft& order) { order.Code = QStringLiteral("rb06"); }, "合约[rb06]不存在"},
+             {[](TOrderDraft& order) { order.Side = EBuySell::None; }, "买卖方向没有指定"},
+             {[](TOrderDraft& order) { order.OpenClose = EOpenClose::None; }, "订货转让方向没有指定"},
+             {[](TOrderDraft& order) { order.Quantity = QStringLiteral("0"); }, "数量没有指定"},
              {[](TOrderDraft& order) { order.Quantity = QStringLiteral("99999999"); },
-              "数量过大，最多9999999", EOrderField::Quantity},
-             {[](TOrderDraft& order) { order.Price = QString(); }, "价格没有指定", EOrderField::Price},
-             {[](TOrderDraft& order) { order.Price = QStringLiteral("0.0"); }, "价格不能为0",
-              EOrderField::Price},
+              "数量过大，最多9999999"},
+             {[](TOrderDraft& order) { order.Price = QString(); }, "价格没有指定"},
+             {[](TOrderDraft& order) { order.Price = QStringLiteral("0.0"); }, "价格不能为0"},
              {[](TOrderDraft& order) { order.Price = QStringLiteral("3741"); }, "价格超出涨跌停板",
-              EOrderField::Limits},
+              EKind::OutsideLimits},
              {[](TOrderDraft& order) { order.Price = QStringLiteral("3059.5"); }, "价格超出涨跌停板",
-              EOrderField::Limits},
-             {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"); }, "无可转让数量"},
+              EKind::OutsideLimits},
+             {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"); }, "无可转让数量",
+              EKind::Hopeless},
              {[](TOrderDraft& order) { order.PositionNo = QStringLiteral("7"), order.Closable = 4; },
-              "可转让数量不足", EOrderField::Quantity},
+              "可转让数量不足"},
          }) {
         TOrderDraft order = good;
         test.Change(order);
         const auto problem = CheckOrder(order, Codes(), {});
         EXPECT_EQ(problem ? problem->Text : QString(), QString::fromUtf8(test.Problem));
-        EXPECT_EQ(problem ? problem->Field : EOrderField::None, test.Field) << test.Problem;
+        EXPECT_EQ(problem ? problem->Kind : EKind::Mistaken, test.Kind) << test.Problem;
     }
 
     TOrderDraft order = good;

@@ -470,8 +470,11 @@ TEST_F(TillbrookTest, AKeyThatChoosesNothingKeepsNoChoiceOfTheOrderBefore) {
         QTest::keyClick(choice, Qt::Key_7);
         Panel().FocusAmount();
         Panel().SendOrder();
-        EXPECT_EQ(messages_.value(0), text);
-        EXPECT_EQ(main_->focusWidget(), choice) << "the next key chooses";
+        EXPECT_TRUE(messages_.value(0).contains(text)) << messages_.value(0).toStdString();
+        EXPECT_EQ(main_->focusWidget(), choices[0]) << "the next order begins there";
+        for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_1})
+            QTest::keyClick(choices[0], key);
+        EXPECT_EQ(Panel().GetCode(), QStringLiteral("1")) << "meant for another field, not for the next code";
         messages_.clear();
     }
 }
@@ -910,7 +913,7 @@ TEST_F(TillbrookTest, SpaceTakesTheMarketsPriceAndThenFollowsIt) {
     EXPECT_EQ(price->text(), QStringLiteral("0.5"));
 }
 
-TEST_F(TillbrookTest, WhatIsHalfTypedGoesOnBehindAMessage) {
+TEST_F(TillbrookTest, WhatIsHalfTypedGoesOn) {
     Open();
     Panel().Fill(Order(1));
     const auto type = [](const char* keys) {
@@ -927,9 +930,11 @@ TEST_F(TillbrookTest, WhatIsHalfTypedGoesOnBehindAMessage) {
 
     Panel().FocusCode();
     type("6\r");  // only the beginning of a code
-    ASSERT_EQ(messages_.size(), 1);
     type("01");
     EXPECT_EQ(Panel().GetCode(), QStringLiteral("WT01"));
+    type("\r");  // an unknown code; a question would take the keys of the order
+    type("3");
+    EXPECT_EQ(Panel().GetOrder().Side, EBuySell::Sell);
 }
 
 TEST_F(TillbrookTest, EnterGoesDownwardsInEitherInputOrder) {

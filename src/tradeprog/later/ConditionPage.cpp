@@ -198,13 +198,14 @@ void TConditionPage::BuildInputs() {
 }
 
 std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
-    if (!conditions_.IsKept()) return TOrderProblem{OnlyShownText, EOrderField::None};
+    using EKind = TOrderProblem::EKind;
+    if (!conditions_.IsKept()) return TOrderProblem{OnlyShownText};
     auto problem = desk_.Check(order);
     if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
-    if (problem && problem->Field != EOrderField::Limits) return problem;
+    if (problem && problem->Kind != EKind::OutsideLimits) return problem;
     const auto ask = [](QWidget& field, const QString& text) {
-        field.setFocus();  // in the code box, the digits that the user types next would change the contract
-        return TOrderProblem{text, EOrderField::None};
+        field.setFocus();
+        return TOrderProblem{text, EKind::Incomplete};
     };
     if (ComboBox5->currentIndex() < 0) return ask(*ComboBox5, QStringLiteral("价格标志没有指定"));
     if (ComboBox4->currentIndex() < 0) return ask(*ComboBox4, QStringLiteral("触发方式没有指定"));
@@ -212,8 +213,7 @@ std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     const int times = Edit2->text().trimmed().toInt(&isWhole);
     if (!(Edit1->text().toDouble() > 0)) return ask(*Edit1, QStringLiteral("触发价格没有指定"));
     if (!isWhole || times < 1) return ask(*Edit2, QStringLiteral("触发次数没有指定"));
-    if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
-        return TOrderProblem{{}, EOrderField::Price};
+    if (problem && !AskAboutLimits(desk_, order.Code, order.Price)) return TOrderProblem{{}, EKind::Declined};
     const bool isSaved = conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(),
                                                  Edit1->text().trimmed(), QString::number(times)});
     if (!isSaved)

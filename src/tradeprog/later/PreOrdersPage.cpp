@@ -136,17 +136,17 @@ QStringList TPreOrdersPage::Begin() {
 }
 
 std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
-    if (!keeps_) return TOrderProblem{OnlyShownText, EOrderField::None};
+    using EKind = TOrderProblem::EKind;
+    if (!keeps_) return TOrderProblem{OnlyShownText};
     const auto problem = desk_.Check(order);
-    if (problem && problem->Field != EOrderField::Limits) return problem;
-    if (problem && !AskAboutLimits(desk_, order.Code, order.Price))
-        return TOrderProblem{{}, EOrderField::Price};
+    if (problem && problem->Kind != EKind::OutsideLimits) return problem;
+    if (problem && !AskAboutLimits(desk_, order.Code, order.Price)) return TOrderProblem{{}, EKind::Declined};
     OpenFile();
     const int number = orders_->Add(OrderLine(order, desk_.Logon().User, {}));
     const bool isNoted = number >= 0 && NoteServer(path_, number, desk_.GetServerId());
     if (number >= 0 && !isNoted) orders_->MarkDeleted(number);  // the order could go to the wrong server
     ShowRows();
-    if (!isNoted) return TOrderProblem{QStringLiteral("预埋单没有保存：文件不能写入"), EOrderField::None};
+    if (!isNoted) return TOrderProblem{QStringLiteral("文件不能写入")};
     return {};
 }
 

@@ -24,12 +24,6 @@ constexpr int LongestWait = 5000;  // in ms: a confirmed order isn't sent later,
 const QString PasswordRefused =
     QStringLiteral("错误：服务器不再接受现在的密码，它可能在别处改过。请退出后重新登录，在这以前不再查询。");
 
-/// The order in one line for the user: code, side, kind, price and quantity.
-QString Describe(const TOrderDraft& order) {
-    return QStringLiteral("%1 %2 %3 %4 × %5")
-        .arg(order.Code, SideText(order.Side), OpenCloseText(order.OpenClose), order.Price, order.Quantity);
-}
-
 }  // namespace
 
 TOrderDesk::TOrderDesk(TTradeServer& server, TLogon logon, TClientSettings settings)
@@ -311,19 +305,13 @@ bool TOrderDesk::AskAndRecheck(const QString& question, const std::function<QStr
 }
 
 std::optional<TOrderProblem> TOrderDesk::Check(TOrderDraft& order) const {
-    if (codes_.Codes().empty())
-        return TOrderProblem{QStringLiteral("还没有收到服务器的合约表，请稍候再试"), EOrderField::None};
+    if (codes_.Codes().empty()) return TOrderProblem{QStringLiteral("还没有收到服务器的合约表，请稍候再试")};
     return CheckOrder(order, codes_, quotes_);
 }
 
 std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
-    if (submitting_) {
-        // Not in a box, which the user would close unread when he types on.
-        foundation::GetDialogs().Tell(
-            QStringLiteral("上一笔委托还没有得到答复，这一笔没有发出：\n%1").arg(Describe(order)),
-            foundation::EMessageKind::Urgent);
-        return TOrderProblem{{}, EOrderField::None, TOrderProblem::EKind::TooEarly};
-    }
+    if (submitting_)
+        return TOrderProblem{QStringLiteral("上一笔委托还没有得到答复"), TOrderProblem::EKind::TooEarly};
     if (auto problem = Check(order)) return problem;
     // From here on the user can't place another order, not even while the question is open.
     submitting_ = true;
@@ -338,7 +326,7 @@ std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
         submitting_ = false;
         Q_EMIT SubmittingChanged();
         if (done) done({});
-        return TOrderProblem{{}, EOrderField::None, TOrderProblem::EKind::Declined};
+        return TOrderProblem{{}, TOrderProblem::EKind::Declined};
     }
     outgoing_.prepend({order, {}, std::move(done), QDeadlineTimer(LongestWait)});
     SendNextOrder();

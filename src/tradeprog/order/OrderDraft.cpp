@@ -21,33 +21,28 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     const TClientCode* code = codes.Find(order.Code);
     if (code == nullptr) return TOrderProblem{QStringLiteral("合约[%1]不存在").arg(order.Code)};
     order.Code = code->Code;
-    if (order.Side == EBuySell::None)
-        return TOrderProblem{QStringLiteral("买卖方向没有指定"), EOrderField::Side};
-    if (order.OpenClose == EOpenClose::None)
-        return TOrderProblem{QStringLiteral("订货转让方向没有指定"), EOrderField::OpenClose};
+    if (order.Side == EBuySell::None) return TOrderProblem{QStringLiteral("买卖方向没有指定")};
+    if (order.OpenClose == EOpenClose::None) return TOrderProblem{QStringLiteral("订货转让方向没有指定")};
     bool isNumber = false;
     const qint64 quantity = order.Quantity.toLongLong(&isNumber);
     if (!isNumber && !order.Quantity.isEmpty())
-        return TOrderProblem{QStringLiteral("数量“%1”不是整数").arg(order.Quantity), EOrderField::Quantity};
-    if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定"), EOrderField::Quantity};
-    if (quantity > MostQuantity)
-        return TOrderProblem{QStringLiteral("数量过大，最多%1").arg(MostQuantity), EOrderField::Quantity};
-    if (order.Price.isEmpty()) return TOrderProblem{QStringLiteral("价格没有指定"), EOrderField::Price};
+        return TOrderProblem{QStringLiteral("数量“%1”不是整数").arg(order.Quantity)};
+    if (quantity <= 0) return TOrderProblem{QStringLiteral("数量没有指定")};
+    if (quantity > MostQuantity) return TOrderProblem{QStringLiteral("数量过大，最多%1").arg(MostQuantity)};
+    if (order.Price.isEmpty()) return TOrderProblem{QStringLiteral("价格没有指定")};
     if (foundation::PlainNumber(order.Price) != order.Price)
-        return TOrderProblem{QStringLiteral("价格“%1”不是数字").arg(order.Price), EOrderField::Price};
+        return TOrderProblem{QStringLiteral("价格“%1”不是数字").arg(order.Price)};
     const double price = order.Price.toDouble();
-    if (!(price > 0)) return TOrderProblem{NoPriceText(), EOrderField::Price};
+    if (!(price > 0)) return TOrderProblem{NoPriceText()};
     if (!order.PositionNo.isEmpty()) {
         if (order.Closable < 1)
-            return TOrderProblem{QStringLiteral("无可转让数量"), EOrderField::None,
-                                 TOrderProblem::EKind::Hopeless};
-        if (quantity > order.Closable)
-            return TOrderProblem{QStringLiteral("可转让数量不足"), EOrderField::Quantity};
+            return TOrderProblem{QStringLiteral("无可转让数量"), TOrderProblem::EKind::Hopeless};
+        if (quantity > order.Closable) return TOrderProblem{QStringLiteral("可转让数量不足")};
     }
     order.Price = PriceText(price);  // "101." and "007" become 101 and 7
     order.Quantity = QString::number(quantity);
     if (!PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
-        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), EOrderField::Limits};
+        return TOrderProblem{QStringLiteral("价格超出涨跌停板"), TOrderProblem::EKind::OutsideLimits};
     return {};
 }
 
@@ -55,6 +50,12 @@ QString PriceLimitProblem(const TPriceLimits& limits, double price) {
     if (limits.Up != 0 && price > limits.Up) return QStringLiteral("委托价格超出涨停板!");
     if (limits.Down != 0 && price < limits.Down) return QStringLiteral("委托价格低于跌停板!");
     return {};
+}
+
+QString Describe(const TOrderDraft& order) {
+    return QStringLiteral("%1 %2 %3 %4 × %5")
+        .arg(order.Code, SideText(order.Side), tradeprog::OpenCloseText(order.OpenClose), order.Price,
+             order.Quantity);
 }
 
 QString OrderConfirmText(const TOrderDraft& order) {

@@ -22,19 +22,18 @@ struct TOrderDraft {
     int Closable = 0;  // quantity of that position that can be closed
 };
 
-/// The field with the problem; `Limits` for a price outside the limits.
-enum class EOrderField { Code, Side, OpenClose, Price, Limits, Quantity, None };
 /// Why an order that the user has entered wasn't taken.
 struct TOrderProblem {
     enum class EKind {
-        Correctable,
-        Hopeless,  // nothing can be corrected
-        Declined,  // the user has answered no, or his yes came too late
-        TooEarly,  // his previous order has no answer yet, and he was told so
+        Mistaken,
+        OutsideLimits,  // only the price is wrong, and the user may insist on it if the order is sent later
+        Incomplete,     // a field that only some orders need is wrong, and has the focus
+        Hopeless,       // nothing can be corrected
+        Declined,       // the user has answered no, or his yes came too late
+        TooEarly,       // his previous order has no answer yet
     };
-    QString Text;                           // the message, unless the user has been told already
-    EOrderField Field = EOrderField::Code;  // where the user can correct it
-    EKind Kind = EKind::Correctable;
+    QString Text;  // the reason, unless the user knows it already
+    EKind Kind = EKind::Mistaken;
 };
 /// The first problem of the order, or nothing if it can be sent. A price outside the limits is reported last.
 /// Also gives code, price and quantity their usual spelling.
@@ -46,6 +45,8 @@ QString NoPriceText();
 /// Why the price is outside the limits; empty if it isn't.
 QString PriceLimitProblem(const TPriceLimits& limits, double price);
 
+/// The order in one line for the user: code, side, kind, price and quantity.
+QString Describe(const TOrderDraft& order);
 QString OrderConfirmText(const TOrderDraft& order);
 QString OrderLine(const TOrderDraft& order, const QString& user, const QString& password);
 

@@ -245,6 +245,7 @@ void TOrderPanel::FocusCode(const QString& typed) {
     if (!isVisible() || !isEnabled()) return;  // nobody should type into a hidden panel
     dialogs::FocusAndSelect(*CodeList);
     if (typed.isEmpty()) return;
+    digitsStep_ = true;
     CodeList->setEditText(ExpandCodeShortcut(typed[0]));
     CodeList->lineEdit()->end(false);
 }
@@ -298,11 +299,12 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     if (press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter) {
         const bool isExpanded = ExpandCode();
         const TCodeTable& codes = desk_.Codes();
-        if (GetCode().isEmpty() || codes.Codes().empty() || codes.Find(GetCode()) ||
-            !foundation::GetDialogs().AskYesNo(QStringLiteral("代码不存在，重新输入代码吗？")))
-            GoOn(*CodeList);
-        else if (!isExpanded)  // otherwise the user types the rest behind the replaced shortcut
-            FocusCode();
+        const bool isUnknown = !GetCode().isEmpty() && !codes.Codes().empty() && !codes.Find(GetCode());
+        if (isUnknown)  // not a question, which would take the keys of the whole order
+            foundation::GetDialogs().Tell(QStringLiteral("代码不存在：") + GetCode(),
+                                          foundation::EMessageKind::Passing);
+        if (!isUnknown || !isExpanded)
+            GoOn(*CodeList);  // else the rest is typed behind the expanded shortcut
         return true;
     }
     QLineEdit& edit = *CodeList->lineEdit();
@@ -317,9 +319,11 @@ bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     if (BeginsOrder(press)) edit.selectAll();  // a letter behind a complete code begins a new one
     // "1" and "3" move through the list like the arrow keys. In a code that is only partly typed, they are
     // ordinary digits, and the arrow keys complete it.
-    const int step = isDown || press.text() == QStringLiteral("1") ? 1
-                     : isUp || press.text() == QStringLiteral("3") ? -1
-                                                                   : 0;
+    if (isDown || isUp || BeginsOrder(press)) digitsStep_ = true;
+    const QString digit = digitsStep_ ? press.text() : QString();
+    const int step = isDown || digit == QStringLiteral("1") ? 1
+                     : isUp || digit == QStringLiteral("3") ? -1
+                                                            : 0;
     if (step == 0) return false;
     const int next = isWhole ? place + step : CodeList->findText(edit.text(), Qt::MatchStartsWith);
     if (!isWhole && next < 0) return true;
@@ -396,7 +400,7 @@ void TOrderPanel::GoOn(const QWidget& from) {
     while (!chain_[at]->isEnabled() && at + 1 < chain_.size())
         ++at;
     if (!chain_[at]->isEnabled())
-        ShowProblem({QStringLiteral("请按下面的四个按钮之一下单"), EOrderField::Quantity});
+        ShowProblem({QStringLiteral("请按下面的四个按钮之一下单")});
     else if (chain_[at] == ButtonNewOrder && (&from == Price || &from == Amount))
         SendOrder();
     else
@@ -495,10 +499,7 @@ void TOrderPanel::ShowAmount(const QString& text) {
 }
 
 void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
-    if (GetCode().isEmpty()) {
-        foundation::GetDialogs().ShowMessage(QStringLiteral("请选择合约代码"));
-        return;
-    }
+    if (GetCode().isEmpty()) return ShowProblem({QStringLiteral("请选择合约代码")});
     {
         const QSignalBlocker quietSide(BS), quietKind(HD);
         BS->setCurrentIndex(BS->findData(int(side)));
@@ -510,7 +511,7 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
     Price->setText(MarketPrice());
     if (!Price->text().isEmpty()) return SendOrder();
     desk_.QueryQuote(GetCode());
-    ShowProblem({QStringLiteral("没有最新行情，委托没有发出"), EOrderField::Price});
+    ShowProblem({QStringLiteral("没有最新行情")});
 }
 
 void TOrderPanel::DropOldPrice() {
@@ -522,6 +523,7 @@ void TOrderPanel::SendOrder() {
     // After a computer has slept through the night, `DayBegun` may take a minute.
     if (foundation::Sec1900DayStart(pricedAt_) != foundation::Sec1900DayStart(foundation::BeijingNow()))
         DropOldPrice();
+    digitsStep_ = true;
     const auto problem = use_ ? use_->Take(GetOrder()) : desk_.Submit(GetOrder(), {});
     if (problem)
         ShowProblem(*problem);
@@ -536,29 +538,29 @@ void TOrderPanel::TypeAnew() {
 }
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
-    if (!problem.Text.isEmpty()) foundation::GetDialogs().ShowMessage(problem.Text);
+    // In a note, as the user would close a box unread when he types on.
+    if (!problem.Text.isEmpty())
+        foundation::GetDialogs().Tell(
+            (use_ ? QStringLiteral("委托没有保存：%1\n%2") : QStringLiteral("委托没有发出：%1\n%2"))
+                .arg(problem.Text, Describe(GetOrder())),
+            foundation::EMessageKind::Urgent);
     const bool isClosing = kind_ == EKind::ClosePosition;
     switch (problem.Kind) {
         case TOrderProblem::EKind::Hopeless:
             return Q_EMIT Finished();
         case TOrderProblem::EKind::Declined:
-            return isClosing ? Q_EMIT Finished() : TypeAnew();
+            if (isClosing) return Q_EMIT Finished();
+            return use_ ? FocusPrice() : TypeAnew();  // pages ask only about the price
+        case TOrderProblem::EKind::Incomplete:
+            return TypeAnew();
+        case TOrderProblem::EKind::Mistaken:
+        case TOrderProblem::EKind::OutsideLimits:
+            digitsStep_ = false;
+            [[fallthrough]];
         case TOrderProblem::EKind::TooEarly:
             // The user may already be typing the next order, whose digits must not change this one.
             return isClosing ? ButtonNewOrder->setFocus() : FocusCode();
-        case TOrderProblem::EKind::Correctable:
-            break;
     }
-    if (problem.Field == EOrderField::Quantity)
-        FocusAmount();
-    else if (problem.Field == EOrderField::Price || problem.Field == EOrderField::Limits || isClosing)
-        FocusPrice();
-    else if (problem.Field == EOrderField::Code)
-        FocusCode();
-    else if (problem.Field == EOrderField::Side || problem.Field == EOrderField::OpenClose)
-        (problem.Field == EOrderField::Side ? BS : HD)->setFocus();
-    else
-        TypeAnew();
 }
 
 }  // namespace tradeprog

@@ -117,6 +117,9 @@ private:
     QString positionNo_;
     int closable_ = 0;
     int maxAmountsAsked_ = 0;
+    /// Whether "1" and "3" choose another code. Not after an order with a mistake: the user may want to
+    /// correct it without noticing where the cursor is.
+    bool digitsStep_ = true;
     TPriceFollower follower_;
     QString takenCode_;
     QString inputsCode_;                 // `takenCode_` when the additional fields were last shown
