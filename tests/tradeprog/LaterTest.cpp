@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QSignalSpy>
 #include <QWheelEvent>
 
 #include <sys/resource.h>
@@ -116,6 +117,7 @@ private:
 TEST_F(LaterTest, AfterAMistakeTheNextOrderBegins) {
     Open();
     const auto* const code = Panel().findChild<QComboBox*>();
+    const QSignalSpy answers(&Desk(), &TOrderDesk::Answered);  // shown in the status line
     const auto isTold = [this](const char16_t* reason) {
         return messages_.value(messages_.size() - 1).contains(QString::fromUtf16(reason));
     };
@@ -125,12 +127,37 @@ TEST_F(LaterTest, AfterAMistakeTheNextOrderBegins) {
     Watch(0);
     EXPECT_EQ(messages_.size(), 2);
     EXPECT_EQ(main_->focusWidget(), code);
-    auto* const trigger = Panel().findChild<QLineEdit*>(QStringLiteral("Edit1"));
     Panel().Fill(Order(1));
-    trigger->clear();
+    Panel().findChild<QLineEdit*>(QStringLiteral("Edit1"))->clear();
     Press(u"加入自动单");
     EXPECT_TRUE(isTold(u"触发价格没有指定"));
-    EXPECT_EQ(main_->focusWidget(), trigger) << "only such orders have it, so nobody means another field";
+    EXPECT_EQ(main_->focusWidget(), code);
+    EXPECT_EQ(answers.last()[0].toString(), messages_.last());
+    Prepare(1);
+    EXPECT_EQ(answers.last()[0].toString(), QString()) << "this order was saved";
+}
+
+TEST_F(LaterTest, APriceOutsideTheLimitsIsConfirmedTwice) {
+    Open();
+    Watch(1);  // fills in the trigger
+    for (const auto& [key, caption, list] : {std::tuple(Qt::Key_F9, u"预埋单委托", "ListViewPreOrder"),
+                                             std::tuple(Qt::Key_unknown, u"加入自动单", "ListView5")}) {
+        if (key == Qt::Key_F9)
+            QTest::keyClick(main_.get(), key);
+        else
+            main_->ShowPage(main_->findChild<TConditionPage*>());
+        const size_t before = List(list).Rows().size();
+        for (const int quantity : {1, 2}) {
+            Panel().Fill(Order(quantity, 9000));
+            Press(caption);
+        }
+        EXPECT_EQ(List(list).Rows().size(), before) << "another order";
+        Press(caption);
+        EXPECT_EQ(List(list).Rows().size(), before + 1);
+        Press(caption);
+        EXPECT_EQ(List(list).Rows().size(), before + 1) << "each order is confirmed twice";
+    }
+    EXPECT_EQ(messages_.size(), 6);
 }
 
 TEST_F(LaterTest, CountsCrossingsIntoTheCondition) {

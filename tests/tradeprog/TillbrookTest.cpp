@@ -935,6 +935,11 @@ TEST_F(TillbrookTest, WhatIsHalfTypedGoesOn) {
     type("\r");  // an unknown code; a question would take the keys of the order
     type("3");
     EXPECT_EQ(Panel().GetOrder().Side, EBuySell::Sell);
+
+    Panel().FocusCode();
+    type("6\r");  // meant for another field
+    type("al01");
+    EXPECT_EQ(Panel().GetCode(), QStringLiteral("al01"));
 }
 
 TEST_F(TillbrookTest, EnterGoesDownwardsInEitherInputOrder) {

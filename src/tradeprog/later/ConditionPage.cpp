@@ -198,22 +198,16 @@ void TConditionPage::BuildInputs() {
 }
 
 std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
-    using EKind = TOrderProblem::EKind;
     if (!conditions_.IsKept()) return TOrderProblem{OnlyShownText};
     auto problem = desk_.Check(order);
     if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
-    if (problem && problem->Kind != EKind::OutsideLimits) return problem;
-    const auto ask = [](QWidget& field, const QString& text) {
-        field.setFocus();
-        return TOrderProblem{text, EKind::Incomplete};
-    };
-    if (ComboBox5->currentIndex() < 0) return ask(*ComboBox5, QStringLiteral("价格标志没有指定"));
-    if (ComboBox4->currentIndex() < 0) return ask(*ComboBox4, QStringLiteral("触发方式没有指定"));
+    if (problem) return problem;
+    if (ComboBox5->currentIndex() < 0) return TOrderProblem{QStringLiteral("价格标志没有指定")};
+    if (ComboBox4->currentIndex() < 0) return TOrderProblem{QStringLiteral("触发方式没有指定")};
     bool isWhole = false;
     const int times = Edit2->text().trimmed().toInt(&isWhole);
-    if (!(Edit1->text().toDouble() > 0)) return ask(*Edit1, QStringLiteral("触发价格没有指定"));
-    if (!isWhole || times < 1) return ask(*Edit2, QStringLiteral("触发次数没有指定"));
-    if (problem && !AskAboutLimits(desk_, order.Code, order.Price)) return TOrderProblem{{}, EKind::Declined};
+    if (!(Edit1->text().toDouble() > 0)) return TOrderProblem{QStringLiteral("触发价格没有指定")};
+    if (!isWhole || times < 1) return TOrderProblem{QStringLiteral("触发次数没有指定")};
     const bool isSaved = conditions_.Add(order, {ComboBox5->currentIndex() == 1, ComboBox4->currentText(),
                                                  Edit1->text().trimmed(), QString::number(times)});
     if (!isSaved)

@@ -136,11 +136,8 @@ QStringList TPreOrdersPage::Begin() {
 }
 
 std::optional<TOrderProblem> TPreOrdersPage::Take(TOrderDraft order) {
-    using EKind = TOrderProblem::EKind;
     if (!keeps_) return TOrderProblem{OnlyShownText};
-    const auto problem = desk_.Check(order);
-    if (problem && problem->Kind != EKind::OutsideLimits) return problem;
-    if (problem && !AskAboutLimits(desk_, order.Code, order.Price)) return TOrderProblem{{}, EKind::Declined};
+    if (const auto problem = desk_.Check(order)) return problem;
     OpenFile();
     const int number = orders_->Add(OrderLine(order, desk_.Logon().User, {}));
     const bool isNoted = number >= 0 && NoteServer(path_, number, desk_.GetServerId());

@@ -5,14 +5,13 @@
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <functional>
 
-#include "foundation/Dialogs.h"
 #include "foundation/Files.h"
 #include "foundation/Times.h"
 #include "platform/IniFile.h"
 #include "platform/Paths.h"
-#include "tradeprog/order/OrderDesk.h"
+#include "tradeprog/core/Settings.h"
+#include "tradeprog/core/TradeServer.h"
 #include "trading/PreOrders.h"
 
 namespace tradeprog::later {
@@ -111,14 +110,6 @@ QString ServerText(const QString& serverId) {
         if (TTradeServer::IdOf(servers.ReadServer(name)) == serverId)
             return QStringLiteral("%1（%2）").arg(name, serverId);
     return serverId;
-}
-
-bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price) {
-    const QString problem = PriceLimitProblem(desk.GetLimits(*desk.Codes().Find(code)), price.toDouble());
-    if (!desk.AskAndRecheck(problem + QStringLiteral("\n你要强制下单吗？"), foundation::MakeDayCheck()))
-        return false;
-    Q_EMIT desk.Answered(problem);
-    return true;
 }
 
 }  // namespace tradeprog::later

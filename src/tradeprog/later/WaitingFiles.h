@@ -2,10 +2,6 @@
 
 #include <QString>
 
-namespace tradeprog {
-class TOrderDesk;
-}
-
 /// The files with waiting orders. Their names contain the user and the day on which they were begun.
 namespace tradeprog::later {
 
@@ -49,8 +45,5 @@ bool NoteServer(const QString& orderFile, int number, const QString& server);
 
 /// The server's name in the user's list, and its address.
 QString ServerText(const QString& serverId);
-
-/// Asks the user whether he means a price outside the code's limits. False if he wants to change it.
-bool AskAboutLimits(TOrderDesk& desk, const QString& code, const QString& price);
 
 }  // namespace tradeprog::later

@@ -41,7 +41,7 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     }
     order.Price = PriceText(price);  // "101." and "007" become 101 and 7
     order.Quantity = QString::number(quantity);
-    if (!PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
+    if (!order.AnyPrice && !PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
         return TOrderProblem{QStringLiteral("价格超出涨跌停板"), TOrderProblem::EKind::OutsideLimits};
     return {};
 }

@@ -19,7 +19,8 @@ struct TOrderDraft {
     QString Price, Quantity;
     /// Number of the position to close; empty for any.
     QString PositionNo = {};
-    int Closable = 0;  // quantity of that position that can be closed
+    int Closable = 0;       // quantity of that position that can be closed
+    bool AnyPrice = false;  // the user insists on a price outside the limits, for an order that is sent later
 };
 
 /// Why an order that the user has entered wasn't taken.
@@ -27,7 +28,6 @@ struct TOrderProblem {
     enum class EKind {
         Mistaken,
         OutsideLimits,  // only the price is wrong, and the user may insist on it if the order is sent later
-        Incomplete,     // a field that only some orders need is wrong, and has the focus
         Hopeless,       // nothing can be corrected
         Declined,       // the user has answered no, or his yes came too late
         TooEarly,       // his previous order has no answer yet

@@ -246,6 +246,7 @@ void TOrderPanel::FocusCode(const QString& typed) {
     dialogs::FocusAndSelect(*CodeList);
     if (typed.isEmpty()) return;
     digitsStep_ = true;
+    isExpanded_ = false;
     CodeList->setEditText(ExpandCodeShortcut(typed[0]));
     CodeList->lineEdit()->end(false);
 }
@@ -297,17 +298,18 @@ bool TOrderPanel::TakeKey(QWidget& field, const QKeyEvent& press) {
 
 bool TOrderPanel::CodeKey(const QKeyEvent& press) {
     if (press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter) {
-        const bool isExpanded = ExpandCode();
+        isExpanded_ = ExpandCode();
         const TCodeTable& codes = desk_.Codes();
         const bool isUnknown = !GetCode().isEmpty() && !codes.Codes().empty() && !codes.Find(GetCode());
         if (isUnknown)  // not a question, which would take the keys of the whole order
             foundation::GetDialogs().Tell(QStringLiteral("代码不存在：") + GetCode(),
                                           foundation::EMessageKind::Passing);
-        if (!isUnknown || !isExpanded)
+        if (!isUnknown || !isExpanded_)
             GoOn(*CodeList);  // else the rest is typed behind the expanded shortcut
         return true;
     }
     QLineEdit& edit = *CodeList->lineEdit();
+    if (std::exchange(isExpanded_, false) && BeginsOrder(press)) edit.selectAll();
     const int place = CodeList->findText(edit.text(), Qt::MatchFixedString);
     const bool isTyped = !edit.text().isEmpty() && edit.selectedText() != edit.text();
     const bool goesOn = isTyped && !press.text().isEmpty() &&
@@ -400,7 +402,7 @@ void TOrderPanel::GoOn(const QWidget& from) {
     while (!chain_[at]->isEnabled() && at + 1 < chain_.size())
         ++at;
     if (!chain_[at]->isEnabled())
-        ShowProblem({QStringLiteral("请按下面的四个按钮之一下单")});
+        ShowProblem({QStringLiteral("请按“买入订货”等四个按钮之一下单")});
     else if (chain_[at] == ButtonNewOrder && (&from == Price || &from == Amount))
         SendOrder();
     else
@@ -509,12 +511,13 @@ void TOrderPanel::SendAtOnce(EBuySell side, EOpenClose kind) {
     ForgetAmount();  // of the side that was chosen before
     follower_.SetByUser();
     Price->setText(MarketPrice());
-    if (!Price->text().isEmpty()) return SendOrder();
+    if (!Price->text().isEmpty() || !desk_.Codes().Find(GetCode())) return SendOrder();
     desk_.QueryQuote(GetCode());
     ShowProblem({QStringLiteral("没有最新行情")});
 }
 
 void TOrderPanel::DropOldPrice() {
+    outside_.clear();
     if (foundation::BeijingNow() > pricedAt_ + FreshPrice)
         controls::SetInputText(*Price, QStringLiteral("0"));
 }
@@ -524,10 +527,13 @@ void TOrderPanel::SendOrder() {
     if (foundation::Sec1900DayStart(pricedAt_) != foundation::Sec1900DayStart(foundation::BeijingNow()))
         DropOldPrice();
     digitsStep_ = true;
-    const auto problem = use_ ? use_->Take(GetOrder()) : desk_.Submit(GetOrder(), {});
-    if (problem)
-        ShowProblem(*problem);
-    else if (kind_ == EKind::ClosePosition)
+    TOrderDraft order = GetOrder();
+    order.AnyPrice = use_ && Describe(order) == outside_;
+    const auto problem = use_ ? use_->Take(order) : desk_.Submit(order, {});
+    if (problem) return ShowProblem(*problem);
+    outside_.clear();
+    if (use_) Q_EMIT desk_.Answered({});  // clears the reason why the previous order wasn't taken
+    if (kind_ == EKind::ClosePosition)
         Q_EMIT Finished();
     else
         FocusCode();  // the user may type the next order before the answer
@@ -539,20 +545,24 @@ void TOrderPanel::TypeAnew() {
 
 void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
     // In a note, as the user would close a box unread when he types on.
-    if (!problem.Text.isEmpty())
-        foundation::GetDialogs().Tell(
+    if (!problem.Text.isEmpty()) {
+        const QString order = Describe(GetOrder());
+        QString text =
             (use_ ? QStringLiteral("委托没有保存：%1\n%2") : QStringLiteral("委托没有发出：%1\n%2"))
-                .arg(problem.Text, Describe(GetOrder())),
-            foundation::EMessageKind::Urgent);
+                .arg(problem.Text, order);
+        if (use_ && problem.Kind == TOrderProblem::EKind::OutsideLimits) {
+            outside_ = order;
+            text += QStringLiteral("\n要强制下单，请把这一笔再确认一次");
+        }
+        foundation::GetDialogs().Tell(text, foundation::EMessageKind::Urgent);
+        Q_EMIT desk_.Answered(text);
+    }
     const bool isClosing = kind_ == EKind::ClosePosition;
     switch (problem.Kind) {
         case TOrderProblem::EKind::Hopeless:
             return Q_EMIT Finished();
         case TOrderProblem::EKind::Declined:
-            if (isClosing) return Q_EMIT Finished();
-            return use_ ? FocusPrice() : TypeAnew();  // pages ask only about the price
-        case TOrderProblem::EKind::Incomplete:
-            return TypeAnew();
+            return isClosing ? Q_EMIT Finished() : TypeAnew();
         case TOrderProblem::EKind::Mistaken:
         case TOrderProblem::EKind::OutsideLimits:
             digitsStep_ = false;

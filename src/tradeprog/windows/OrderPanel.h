@@ -120,6 +120,12 @@ private:
     /// Whether "1" and "3" choose another code. Not after an order with a mistake: the user may want to
     /// correct it without noticing where the cursor is.
     bool digitsStep_ = true;
+    /// Whether the code box has just expanded a shortcut. A letter then begins another code: the digit may
+    /// have been meant for another field.
+    bool isExpanded_ = false;
+    /// The last order of the day that a page hasn't taken only because of its price. If the user confirms it
+    /// once more, he insists on the price.
+    QString outside_;
     TPriceFollower follower_;
     QString takenCode_;
     QString inputsCode_;                 // `takenCode_` when the additional fields were last shown
