@@ -208,6 +208,19 @@ TEST_F(DailyPanelTest, ComparedCodesKeepTheirOwnScalesAndValues) {
               live_->Market.Services().Prices.GetQuoteRecord(page.GetCode())->PrevSettlement);
 }
 
+TEST_F(DailyPanelTest, AComparedCodeKeepsNoReferenceOfTheDayBefore) {
+    Connect(Tuesday + 14 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    page.View().StartCompare({3, QStringLiteral("cj05")});
+    ASSERT_TRUE(live_->Subscribe());
+    live_->Exchange.setNow(Tuesday + 86400 + 3600);  // only the compared code is traded at night
+    live_->Subscribe();
+    const auto expected =
+        live_->Exchange.book().Find(page.View().ComparedCode())->Quote(live_->Exchange.now()).PrevSettlement;
+    EXPECT_TRUE(
+        WaitFor([&] { return page.Graphic().Chart.PricePane()->Overlay->RefPrice == expected; }, 3000));
+}
+
 TEST_F(DailyPanelTest, AResetCodeStartsAnew) {
     Connect(Tuesday + 10 * 3600);
     TDailyPanel& page = Open("1|cu03");
