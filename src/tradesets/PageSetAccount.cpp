@@ -84,7 +84,7 @@ void TPageSetAccount::Login(const QString& password) {
     retry_.stop();
     session_.SetUser(session_.GetUser(), password);
     wantsPassword_ = false;
-    notice_ = QStringLiteral("正在登录，请稍候...");
+    notice_ = QStringLiteral("正在登录，请稍候再操作。");
     Q_EMIT StateChanged();
     StartLogin();
 }
@@ -114,7 +114,7 @@ void TPageSetAccount::TakeLogin(const TTradeAnswer& answer) {
     const QString text = answer.Text.trimmed().isEmpty() ? QStringLiteral("没有收到答复") : answer.Text;
     notice_ = answer.Ok        ? QString()
               : wantsPassword_ ? QStringLiteral("没有登录：") + text
-                               : QStringLiteral("没有登录，正在重试：") + text;
+                               : QStringLiteral("没有登录，正在重新登录，请稍候再操作：") + text;
     if (!answer.Ok && !wantsPassword_) retry_.start(RetryWait);
     Q_EMIT StateChanged();
 }

@@ -429,6 +429,17 @@ TEST_F(LaterTest, ConditionsThatNobodyWatchesAfterAHoldUpAreTold) {
     server_.PushServer().Refuse(true);
     server_.PushServer().DropConnections();
     EXPECT_TRUE(WaitFor([this] { return messages_.size() == 3; }));
+
+    // Only another contract has new prices after the break, and the requested ones have not come.
+    server_.TradeServer().Refuse(true);
+    server_.PushServer().Refuse(false);
+    ASSERT_TRUE(WaitFor([this] { return server_.PushServer().GetConnectionCount() > 0; }));
+    QTest::qWait(200);
+    server_.TradeServer().Refuse(false);
+    EXPECT_TRUE(WaitFor([this] {
+        server_.SetPrices(standin::CodesOf(market_)[1].Code, 101, 102);
+        return messages_.size() == 4;
+    }));
 }
 
 TEST_F(LaterTest, ConditionsWaitForTheNextPasswordWhenOneWasRefused) {
@@ -444,6 +455,19 @@ TEST_F(LaterTest, ConditionsWaitForTheNextPasswordWhenOneWasRefused) {
     EXPECT_EQ(SentOrders(), 1);
     Desk().SetPassword(Desk().Logon().Password);  // it was changed elsewhere, and is changed back here
     EXPECT_TRUE(QuoteUntil([this] { return SentOrders() == 4; }));
+}
+
+TEST_F(LaterTest, ARefusedConditionIsntShownAsTheAnswerToTheUsersOrder) {
+    Open();
+    QString shown;
+    QObject::connect(&Desk(), &TOrderDesk::Answered, [&](const QString& text) { shown = text; });
+    Watch(1);
+    MoveTo(102);
+    Desk().Submit(Order(2), {});
+    ASSERT_TRUE(WaitFor([&] { return shown.contains(QStringLiteral("成功")); }));
+    server_.SetAnswer(OpOrder, QStringLiteral("委托失败：资金不足"));
+    ASSERT_TRUE(QuoteUntil([this] { return !messages_.filter(QStringLiteral("资金不足")).isEmpty(); }));
+    EXPECT_TRUE(shown.contains(QStringLiteral("成功"))) << shown.toStdString();
 }
 
 TEST_F(LaterTest, AConditionWithoutAWholeOrderIsTold) {

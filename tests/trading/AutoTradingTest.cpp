@@ -380,6 +380,19 @@ TEST(StopProfitTest, AStopThatNobodyTakesIsToldAndGoesOutLater) {
     EXPECT_EQ(world.Warnings.size(), 2);
 }
 
+TEST(StopProfitTest, AnAllClearNamesTheOrderThatStillHindersTheStop) {
+    TAutoWorld world;
+    world.Deal(world.Open(Buy, 5, Stops(90, 0)), 5);
+    ListClosing(world, "已报", 5);
+    for (const auto& [price, seconds] : {std::pair(100, 20), std::pair(89, 20), std::pair(100, 700)})
+        for (int i = 0; i < seconds; ++i) {
+            world.Quote(CU, price, price + 1, price);
+            world.Wait(1000);
+        }
+    ASSERT_EQ(world.Warnings.size(), 3) << world.Warnings.join(u' ').toStdString();
+    EXPECT_TRUE(world.Warnings[2].contains(QStringLiteral("不用再处理，现在有5手继续监控。其中5手仍被")));
+}
+
 TEST(TriggerTest, WaitsForPriceAndTime) {
     const QDateTime now(QDate(2026, 1, 5), QTime(10, 0), Qt::UTC);
     const struct {
@@ -463,7 +476,7 @@ TEST(TriggerTest, AnOrderThatStaysUndealtIsToldWithWhatIsLeft) {
     EXPECT_TRUE(world.Warnings[1].contains(QStringLiteral("还有2手没有成交")));
     world.Deal(no, 2);
     world.Wait(1000);
-    EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("前面的提醒不用再处理")));
+    EXPECT_TRUE(world.Warnings.last().contains(QStringLiteral("前面说没有成交的提醒不用再处理")));
 }
 
 TEST(TriggerTest, ClosesOnceWhatNoOtherOrderIsFor) {

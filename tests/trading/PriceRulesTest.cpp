@@ -447,7 +447,7 @@ TEST(PriceRulesTest, AnOrderThatOutlivesItsRuleIsTold) {
     world.Deal(no, 5);
     world.Rules->Tick();
     ASSERT_EQ(world.Warnings.size(), 3);
-    EXPECT_TRUE(world.Warnings[2].contains(QStringLiteral("委托已经结束")));
+    EXPECT_TRUE(world.Warnings[2].contains(QStringLiteral("委托已经结束，成交5手")));
 }
 
 TEST(PriceRulesTest, OneThatIsAddedAfterTheCloseWaitsForTheNextDay) {

@@ -67,7 +67,10 @@ void TOrderDesk::TakePushLine(const QString& line) {
         ++pushed_[code.toUpper()];
         const bool isBack = !std::exchange(hasQuotes_, true);
         TakeQuote(body);
-        if (isBack) Q_EMIT QuotesChecked();
+        if (isBack) {
+            Q_EMIT QuotesChecked();
+            Q_EMIT WentOn();  // prices that were requested before may be old by now
+        }
         // A code that isn't in the table is a contract that is new today.
         if (!codes_.Codes().empty() && codes_.Find(code) == nullptr && !unlisted_.contains(code)) {
             unlisted_.insert(code);
@@ -311,7 +314,8 @@ std::optional<TOrderProblem> TOrderDesk::Check(TOrderDraft& order) const {
 
 std::optional<TOrderProblem> TOrderDesk::Submit(TOrderDraft order, TDone done) {
     if (submitting_)
-        return TOrderProblem{QStringLiteral("上一笔委托还没有得到答复"), TOrderProblem::EKind::TooEarly};
+        return TOrderProblem{QStringLiteral("上一笔委托正在发出，还没有得到答复。如果是同一笔，不要重复下单"),
+                             TOrderProblem::EKind::TooEarly};
     if (auto problem = Check(order)) return problem;
     // From here on the user can't place another order, not even while the question is open.
     submitting_ = true;
@@ -384,7 +388,8 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     const bool isUsers = !outgoing.Begin;
     if (!isUsers && outgoing.Done) outgoing.Done(result);  // first: a refused password stops the next order
     SendNextOrder();
-    Q_EMIT Answered(isUnknown ? QString() : answer.Text);
+    if (isUsers || result.Accepted)  // the refusal of a waiting order could be taken for the user's own
+        Q_EMIT Answered(isUnknown ? QString() : answer.Text);
     if (!isUsers) return;
     submitting_ = false;
     Q_EMIT SubmittingChanged();

@@ -136,7 +136,8 @@ Q_SIGNALS:
     /// The program was held up: all prices are old, including those that still come over the present push
     /// connection.
     void Stalled();
-    /// There is a new push connection. Whoever acts on prices should ask for the current ones.
+    /// There is a new push connection, or its first quote has come. Whoever acts on prices should ask for the
+    /// current ones.
     void WentOn();
     /// The push connection has failed, and the server can't be reached.
     void QuotesLost();

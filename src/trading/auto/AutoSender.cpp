@@ -220,7 +220,7 @@ void TAutoSender::Tick() {
         TUndealt& undealt = undealt_[id];
         if (!order.Works() || order.Rest() <= 0) {
             if (order.Rest() <= 0 && undealt.ToldRest > 0)
-                port_.Warn(what + QStringLiteral("：已经全部成交，前面的提醒不用再处理。"));
+                port_.Warn(what + QStringLiteral("：已经全部成交，前面说没有成交的提醒不用再处理。"));
             undealt_.remove(id);
             continue;
         }

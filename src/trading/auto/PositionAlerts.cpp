@@ -115,6 +115,7 @@ void TPositionAlerts::TellOpen(const TPositionState& now, TTold& told) {
                      : now.Obstacle);
     } else if (now.Watched > 0) {
         text += QStringLiteral("：前面提醒的持仓不用再处理，现在有%1手继续监控。").arg(now.Watched);
+        if (now.Bound > 0) text += QStringLiteral("其中%1手仍被另外的平仓委托占用。").arg(now.Bound);
     } else {
         text += QStringLiteral("：前面提醒的持仓已经平掉，不用再处理。");
     }

@@ -202,7 +202,8 @@ void TPriceRules::TellUndealt() {
         const TTrackedOrder& order = orders_.Get(id);
         if (sent.IsUndealtTold && !order.Works()) {
             sent.IsUndealtTold = false;
-            port_.Warn(Describe(id) + QStringLiteral("：委托已经结束，前面的提醒不用再处理。"));
+            port_.Warn(Describe(id) +
+                       QStringLiteral("：委托已经结束，成交%1手，前面的提醒不用再处理。").arg(order.Filled));
         }
         const TPriceRule* const rule = Find(sent.Key);
         const int rest = GetRest(order).value_or(0);

@@ -403,8 +403,9 @@ void TSpreadTrader::TellMissing(TEntryId spread, const TSpreadState& state) {
     TRun& run = RunOf(spread);
     if (state.IsMissing == std::exchange(run.IsMissingTold, state.IsMissing)) return;
     if (!state.IsMissing)
-        return port_.Warn(Name(spread) +
-                          QStringLiteral("：柜台又列出了全部持仓，恢复监控，前面的提醒不用再处理。"));
+        return port_.Warn(
+            Name(spread) +
+            QStringLiteral("：柜台又列出了全部持仓，恢复监控，前面说查不到持仓的提醒不用再处理。"));
     QStringList missing;
     const std::vector<TSpreadLeg> legs = tables_.GetLegs(spread);
     for (size_t leg = 0; leg < legs.size(); ++leg)
