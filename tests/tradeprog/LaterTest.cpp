@@ -152,6 +152,7 @@ TEST_F(LaterTest, APriceOutsideTheLimitsIsConfirmedTwice) {
             Press(caption);
         }
         EXPECT_EQ(List(list).Rows().size(), before) << "another order";
+        EXPECT_TRUE(messages_.last().contains(QString::fromUtf16(caption))) << "the button to press again";
         Press(caption);
         EXPECT_EQ(List(list).Rows().size(), before + 1);
         Press(caption);
@@ -465,6 +466,7 @@ TEST_F(LaterTest, ARefusedConditionIsntShownAsTheAnswerToTheUsersOrder) {
     MoveTo(102);
     Desk().Submit(Order(2), {});
     ASSERT_TRUE(WaitFor([&] { return shown.contains(QStringLiteral("成功")); }));
+    EXPECT_TRUE(shown.contains(Describe(Order(2)))) << shown.toStdString();
     server_.SetAnswer(OpOrder, QStringLiteral("委托失败：资金不足"));
     ASSERT_TRUE(QuoteUntil([this] { return !messages_.filter(QStringLiteral("资金不足")).isEmpty(); }));
     EXPECT_TRUE(shown.contains(QStringLiteral("成功"))) << shown.toStdString();

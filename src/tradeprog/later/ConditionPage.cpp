@@ -200,7 +200,9 @@ void TConditionPage::BuildInputs() {
 std::optional<TOrderProblem> TConditionPage::Take(TOrderDraft order) {
     if (!conditions_.IsKept()) return TOrderProblem{OnlyShownText};
     auto problem = desk_.Check(order);
-    if (problem && problem->Text == NoPriceText()) problem->Text.prepend(QStringLiteral("委托"));
+    const bool isPrice =
+        problem && (problem->Text == NoPriceText() || problem->Kind == TOrderProblem::EKind::OutsideLimits);
+    if (isPrice) problem->Text.prepend(QStringLiteral("委托"));  // not the trigger
     if (problem) return problem;
     if (ComboBox5->currentIndex() < 0) return TOrderProblem{QStringLiteral("价格标志没有指定")};
     if (ComboBox4->currentIndex() < 0) return TOrderProblem{QStringLiteral("触发方式没有指定")};

@@ -388,8 +388,10 @@ void TOrderDesk::FinishOrder(const TOutgoing& outgoing, const TServerAnswer& ans
     const bool isUsers = !outgoing.Begin;
     if (!isUsers && outgoing.Done) outgoing.Done(result);  // first: a refused password stops the next order
     SendNextOrder();
-    if (isUsers || result.Accepted)  // the refusal of a waiting order could be taken for the user's own
-        Q_EMIT Answered(isUnknown ? QString() : answer.Text);
+    // Names the order, as the panel may show the next one by now. The refusal of a waiting order could still
+    // be taken for the user's own.
+    if (isUsers || result.Accepted)
+        Q_EMIT Answered(isUnknown ? QString() : answer.Text + u'\n' + Describe(outgoing.Order));
     if (!isUsers) return;
     submitting_ = false;
     Q_EMIT SubmittingChanged();

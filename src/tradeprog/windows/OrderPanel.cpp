@@ -550,12 +550,12 @@ void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
         QString text =
             (use_ ? QStringLiteral("委托没有保存：%1\n%2") : QStringLiteral("委托没有发出：%1\n%2"))
                 .arg(problem.Text, order);
+        Q_EMIT desk_.Answered(text);
         if (use_ && problem.Kind == TOrderProblem::EKind::OutsideLimits) {
             outside_ = order;
-            text += QStringLiteral("\n要强制下单，请把这一笔再确认一次");
+            text += QStringLiteral("\n要强制下单，请再按一次“%1”").arg(use_->Caption);
         }
         foundation::GetDialogs().Tell(text, foundation::EMessageKind::Urgent);
-        Q_EMIT desk_.Answered(text);
     }
     const bool isClosing = kind_ == EKind::ClosePosition;
     switch (problem.Kind) {
