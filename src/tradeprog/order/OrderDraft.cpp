@@ -10,6 +10,10 @@ namespace {
 
 constexpr qint64 MostQuantity = 9999999;
 
+bool IsOutside(const TPriceLimits& limits, double price) {
+    return (limits.Up != 0 && price > limits.Up) || (limits.Down != 0 && price < limits.Down);
+}
+
 }  // namespace
 
 QString NoPriceText() {
@@ -41,14 +45,8 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
     }
     order.Price = PriceText(price);  // "101." and "007" become 101 and 7
     order.Quantity = QString::number(quantity);
-    if (!order.AnyPrice && !PriceLimitProblem(codes.GetLimits(*code, quotes), price).isEmpty())
+    if (!order.AnyPrice && IsOutside(codes.GetLimits(*code, quotes), price))
         return TOrderProblem{QStringLiteral("价格超出涨跌停板"), TOrderProblem::EKind::OutsideLimits};
-    return {};
-}
-
-QString PriceLimitProblem(const TPriceLimits& limits, double price) {
-    if (limits.Up != 0 && price > limits.Up) return QStringLiteral("委托价格超出涨停板!");
-    if (limits.Down != 0 && price < limits.Down) return QStringLiteral("委托价格低于跌停板!");
     return {};
 }
 

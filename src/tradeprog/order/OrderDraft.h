@@ -42,9 +42,6 @@ std::optional<TOrderProblem> CheckOrder(TOrderDraft& order, const TCodeTable& co
 /// The message for a price of 0, also for pages with a second price.
 QString NoPriceText();
 
-/// Why the price is outside the limits; empty if it isn't.
-QString PriceLimitProblem(const TPriceLimits& limits, double price);
-
 /// The order in one line for the user: code, side, kind, price and quantity.
 QString Describe(const TOrderDraft& order);
 QString OrderConfirmText(const TOrderDraft& order);
