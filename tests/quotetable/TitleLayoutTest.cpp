@@ -1,6 +1,9 @@
 #include "quotetable/model/TitleLayout.h"
 
-#include <gtest/gtest.h>
+#include <algorithm>
+
+#include "datacenter/FieldTable.h"
+#include "ModelFixture.h"
 
 namespace quotetable {
 namespace {
@@ -64,6 +67,33 @@ TEST(TitleLayout, KnowsWhichColumnsFollowAField) {
     EXPECT_EQ(shown[9], (std::vector{3, 38, 90, 174}));
     EXPECT_EQ(shown[14], (std::vector{3, 49, 174}));
     EXPECT_EQ(shown[199], (std::vector{3}));
+}
+
+using TitleLayoutOfQuotes = TQuoteTableTest;
+
+TEST_F(TitleLayoutOfQuotes, EachColumnFollowsAllFieldsThatItIsComputedFrom) {
+    LoadCodes({{1, "cu03"}});
+    const datacenter::TQuoteCode code = Code(1, "cu03").Code;
+    datacenter::TQuoteRecord& quote = Quote(1, "cu03");
+    for (int field = 0; field < ColumnCount; ++field)
+        datacenter::VisitField(quote, field, [&](auto& value) { value = 1000 + 10 * field; });
+    quote.High = 9000;  // the column shows the latest price if that is higher
+    const auto texts = [&] {
+        std::array<QString, ColumnCount> all;
+        for (int column = 0; column < ColumnCount; ++column)
+            all[size_t(column)] = Services().Prices.GetFieldText(code, column).Text;
+        return all;
+    };
+    for (int field = 0; field < ColumnCount; ++field) {
+        const auto before = texts();
+        if (!datacenter::VisitField(quote, field, [](auto& value) { value += 100; })) continue;
+        const auto after = texts();
+        const std::vector<int>& known = GetDependentColumns(field);
+        for (int column = 0; column < ColumnCount; ++column)
+            EXPECT_TRUE(column == field || before[size_t(column)] == after[size_t(column)] ||
+                        std::ranges::find(known, column) != known.end())
+                << "column " << column << " after a change of field " << field;
+    }
 }
 
 }  // namespace

@@ -45,10 +45,17 @@ TColumnDependencies BuildPriceMap() {
         add(field, {50});
     for (const int field : {6, 9})
         add(field, {37, 38, 58, 59, 81, 82, 83, 84, 85, 86, 87, 88, 89, 90, 91});
-    add(11, {40});
+    add(11, {39, 40, 41, 42});
     add(10, {36, 39, 41, 42, 45});
+    add(48, {40, 41, 42});
+    for (const int field : {46, 47})
+        add(field, {45});
     for (const int field : {4, 7, 8})
         add(field, {51});
+    for (int field = 15; field <= 33; field += 2)  // all bid and ask volumes
+        add(field, {43, 44});
+    for (const int field : {5, 9})
+        add(field, {110, 111});
     for (const TCalcVariable& variable : CalcVariables)
         add(variable.Field, {173, 174, 175});
     return map;
