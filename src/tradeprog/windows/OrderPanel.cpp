@@ -555,7 +555,7 @@ void TOrderPanel::ShowProblem(const TOrderProblem& problem) {
             outside_ = order;
             text += QStringLiteral("\n要强制下单，请再按一次“%1”").arg(use_->Caption);
         }
-        foundation::GetDialogs().Tell(text, foundation::EMessageKind::Urgent);
+        foundation::GetDialogs().Tell(text);  // not urgent: a corrected mistake needn't be closed
     }
     const bool isClosing = kind_ == EKind::ClosePosition;
     switch (problem.Kind) {

@@ -50,6 +50,8 @@ TPageControl::TPageControl(QWidget* side)
     PageControl1->setExpanding(false);
     PageControl1->setFocusPolicy(Qt::NoFocus);
     pages_->setMinimumSize(200, 100);  // otherwise the widest page would decide
+    // If a note took the click on a tab, the next order would be typed into the page that is still open.
+    dialogs::KeepFreeOfNotes(*PageControl1);
     dialogs::PreferFreeOfNotes(*pages_);
     auto* left = new QVBoxLayout;
     left->setSpacing(0);
