@@ -156,9 +156,9 @@ void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
 }
 
 void TAutoSender::WaitForUser(TOrderId opening) {
-    const bool isNew = tables_.HoldBack(
-        opening,
-        QStringLiteral("被另外的平仓委托占用的部分，等那笔委托成交或撤消以后，价格仍然到达时再自动平仓。"));
+    const bool isNew =
+        tables_.HoldBack(opening, QStringLiteral("被另外的平仓委托占用的部分，在撤消那笔委托或再开同方向的仓"
+                                                 "以后，只要价格仍然到达，就马上自动平掉。"));
     if (isNew) port_.AskCounter();  // the user's order may have ended already
 }
 
