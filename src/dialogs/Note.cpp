@@ -28,7 +28,7 @@ constexpr int FromTop = 90, FromBottom = 40;  // so that buttons and tabs stay v
 constexpr int FromSide = 4;  // leaves room for an order window in the middle of a screen with 1280 pixels
 constexpr int FollowTime = 100;
 
-constexpr int FormWeight = 100;  // of a pixel in a form, compared with one in a list
+constexpr int FormWeight = 1000000;  // of a pixel in a form: more than all lists below a note
 
 QHash<const QWidget*, int>& Weights() {
     static QHash<const QWidget*, int> weights;
@@ -105,7 +105,7 @@ void TNote::Follow() {
     // While a question is open, only windows that belong to it can be clicked.
     QWindow* const question = QGuiApplication::modalWindow();
     windowHandle()->setTransientParent(question ? question : parentWidget()->windowHandle());
-    if (QApplication::mouseButtons() == Qt::NoButton) FindPlace();  // else the user may be moving the note
+    FindPlace();
 }
 
 void TNote::EnableClosing(bool on) {
@@ -119,7 +119,7 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
         text_->clear();
         passers_.clear();
         passing_.stop();
-        urgentEnd_ = urgent_ = gathered_ = 0;
+        urgentEnd_ = urgent_ = gathered_ = tallest_ = missing_ = 0;
         resize(NoteWidth, 0);
     }
     // With the date, as nobody may have looked at the program for days.
@@ -133,13 +133,13 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const QTextCursor inserted = Insert(entry, kind);
     if (isNew || isUrgent) MarkUrgent(isUrgent);
     const int height = GrowFor(entry, isUrgent);
+    FindPlace();
     lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
     if (kind == foundation::EMessageKind::Passing) {
         passers_.append({inserted, height, QDeadlineTimer(PassingFor)});
         if (!passing_.isActive()) passing_.start(PassingFor);
     }
     if (isNew) {
-        FindPlace();
         show();
         follow_.start(FollowTime);
     }
@@ -163,7 +163,8 @@ void TNote::DropPassing() {
     while (end.block().text().isEmpty() && !end.atStart())  // the gap above a message that was last
         end.deletePreviousChar();
     urgentEnd_ = std::min(urgentEnd_, end.position());
-    resize(width(), HeightFor(urgent_ + RoomForPassers()));
+    missing_ = HeightFor(std::max(urgent_ + RoomForPassers(), UsualText())) - height();
+    FindPlace();
 }
 
 int TNote::RoomForPassers() const {
@@ -206,20 +207,25 @@ int TNote::GrowFor(const QString& entry, bool isUrgent) {
     const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
     const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
     gathered_ += more;
+    tallest_ = std::max(tallest_, more);
     if (isUrgent) urgent_ += more;
     const int needed = urgent_ + (isUrgent ? 0 : more) + RoomForPassers();
-    resize(width(), std::max(height(), HeightFor(needed)));
+    missing_ = std::max(missing_, HeightFor(std::max(needed, UsualText())) - height());
     return more;
 }
 
-int TNote::HeightFor(int least) const {
-    const int usual = std::min(gathered_, GatheredLines * text_->fontMetrics().lineSpacing());
+int TNote::UsualText() const {
+    return std::min(gathered_, GatheredLines * text_->fontMetrics().lineSpacing());
+}
+
+int TNote::HeightFor(int text) const {
     const int most = parentWidget()->screen()->availableSize().height() / 2;
     const int around = sizeHint().height() - text_->sizeHint().height();
-    return std::min(std::max(least, usual) + TextMargin + around, most);
+    return std::max(std::min(text + TextMargin + around, most), minimumSizeHint().height());
 }
 
 void TNote::FindPlace() {
+    if (isVisible() && QApplication::mouseButtons() != Qt::NoButton) return;  // the user may be moving it
     const QScreen& monitor = *parentWidget()->screen();
     const QRect screen = monitor.availableGeometry();
     QList<std::pair<QRect, int>> taken = PlacesToKeepClear();
@@ -235,15 +241,27 @@ void TNote::FindPlace() {
     const QRect owner = hasOwner ? parentWidget()->geometry() : screen;
     if (hasOwner)
         taken.append({QRect(owner.topLeft(), QSize(owner.width(), theme::CaptionHeight)), FormWeight});
-    QList<QRect> places = Corners(owner, size());
-    places.removeIf([&screen](const QRect& place) { return !screen.contains(place); });
-    places += Corners(screen, size());
-    const QRect& best = *std::ranges::min_element(places, {}, covered);
     const bool isOwnerSame = std::exchange(owner_, owner) == owner;  // the note follows its owner
-    if (isVisible() && isOwnerSame && monitor.availableVirtualGeometry().contains(geometry()) &&
-        covered(geometry()) <= covered(best))
-        return;
-    move(best.topLeft());
+    const auto placeFor = [&](int height) {
+        const QSize size(width(), height);
+        QList<QRect> places = Corners(owner, size);
+        places.removeIf([&screen](const QRect& place) { return !screen.contains(place); });
+        places += Corners(screen, size);
+        const QRect here(pos(), size);
+        if (isVisible() && isOwnerSame && monitor.availableVirtualGeometry().contains(here))
+            places.prepend(here);
+        return *std::ranges::min_element(places, {}, covered);
+    };
+    const int wanted = height() + missing_, least = HeightFor(tallest_);
+    const int line = text_->fontMetrics().lineSpacing();
+    QRect best = placeFor(wanted);
+    // A note that would take clicks meant for a form is made lower, and its text can be scrolled.
+    for (int lower = wanted - line; covered(best) >= FormWeight && lower >= least; lower -= line)
+        if (const QRect place = placeFor(lower); covered(place) < covered(best)) best = place;
+    const bool isMoved = !isVisible() || best.topLeft() != pos();
+    setGeometry(best);
+    missing_ = wanted - height();
+    if (!isMoved) return;
     // A click that was meant for something below the note must not close it.
     EnableClosing(false);
     unread_.start(UnreadFor);

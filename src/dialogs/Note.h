@@ -48,23 +48,27 @@ private:
     int RoomForPassers() const;
     /// Colours the title bar, so that a note with an urgent message looks different at a glance.
     void MarkUrgent(bool isUrgent);
-    /// Makes the note high enough for the urgent messages and the newest one, with some older ones if there
-    /// is room. Returns the height of the newest one.
+    /// Makes room for the urgent messages and the newest one, with some older ones if there are few. Returns
+    /// the height of the newest one.
     int GrowFor(const QString& entry, bool isUrgent);
-    /// The height of a note with at least `least` pixels of text.
-    int HeightFor(int least) const;
+    /// Pixels of text that the note shows if none of it is urgent.
+    int UsualText() const;
+    /// The height of a note with this many pixels of text.
+    int HeightFor(int text) const;
     /// Keeps the note in place and clickable when other windows open, move or close.
     void Follow();
+    /// Moves the note to the place where it covers least, and gives it the height that it has room for.
     void FindPlace();
     void EnableClosing(bool on);
 
     QPlainTextEdit* text_;
     QPushButton* close_;
     QTimer unread_, passing_, follow_;
-    QList<TPasser> passers_;         // `Passing` messages, the oldest first
-    QRect owner_;                    // its geometry when the note was placed
-    int urgentEnd_ = 0;              // position in the text behind the urgent messages
-    int urgent_ = 0, gathered_ = 0;  // heights of the urgent messages and of all
+    QList<TPasser> passers_;                       // `Passing` messages, the oldest first
+    QRect owner_;                                  // its geometry when the note was placed
+    int urgentEnd_ = 0;                            // position in the text behind the urgent messages
+    int urgent_ = 0, gathered_ = 0, tallest_ = 0;  // heights of the urgent messages, of all, of the tallest
+    int missing_ = 0;                              // pixels by which the note is lower than its messages need
 };
 
 }  // namespace dialogs

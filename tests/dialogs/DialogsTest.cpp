@@ -505,6 +505,23 @@ TEST_F(TNoteTest, MakesRoomForOrdersAndQuestions) {
     TWindowDialogs().AskBeforeDestroying(QStringLiteral("撤单?"));
 }
 
+TEST_F(TNoteTest, IsLowerWhereItWouldTakeClicksMeantForAForm) {
+    QWidget tabs;
+    KeepFreeOfNotes(tabs);
+    tabs.setGeometry(0, 300, 800, 500);
+    const auto tell = [this] { note_.Add(QStringLiteral("委托没有成功"), foundation::EMessageKind::Urgent); };
+    for (int order = 0; order < 9; ++order)
+        tell();
+    const int high = note_.height();
+    ASSERT_TRUE(Covers(tabs));
+    tabs.show();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !Covers(tabs); }, 1000));
+    tell();
+    EXPECT_FALSE(Covers(tabs));
+    tabs.hide();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return note_.height() >= high; }, 1000));
+}
+
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
     const QTemporaryDir folder;
     ASSERT_TRUE(platform::WriteFileSafely(folder.filePath(QStringLiteral("a.txt")), "x"));
