@@ -68,11 +68,31 @@ TEST_F(DailyPanelTest, StartsWithTheFirstTrade) {
     Connect(Tuesday + 8 * 3600 + 59 * 60 + 55);
     TDailyPanel& page = Open("1|cu03");
     TTickPanel2& ticks = OpenTicks("1|cu03");
+    page.View().SetBasePrice(EBasePrice::Open);
     QTest::qWait(50);  // the answer is empty, so there is no change to wait for
     EXPECT_EQ(Minutes(page).GetRecordCount(), 0);
     live_->Exchange.advance(10);
     EXPECT_TRUE(Fills(page, 1));
+    const auto* quote = live_->Market.Services().Prices.GetQuoteRecord(page.GetCode());
+    EXPECT_EQ(page.Graphic().Chart.PricePane()->RefPrice, quote->Open);
     EXPECT_TRUE(WaitFor([&] { return ticks.Graphic().Chart.ValueCount() == 1; }));
+}
+
+TEST_F(DailyPanelTest, TheLadderFollowsVolumesWithoutATrade) {
+    Connect(Tuesday + 10 * 3600);
+    TDailyPanel& page = Open("1|cu03");
+    ASSERT_TRUE(Fills(page, 61));
+    page.Graphic().Chart.ShowLadder = true;
+    datacenter::TMarketServices& services = live_->Market.Services();
+    datacenter::TQuoteRecord* quote =
+        services.Prices.GetRecordByIndex(services.Codes.GetServerIndex(page.GetCode()));
+    datacenter::TDailyHQ change;
+    change.Code = page.GetCode();
+    change.Field = datacenter::FieldBidVolume1;
+    quote->Bid[0].Volume += 500;
+    page.OnRealHQ(change);
+    ASSERT_FALSE(page.Graphic().Chart.Ladder.empty());
+    EXPECT_EQ(page.Graphic().Chart.Ladder.front().Volume, quote->Bid[0].Volume);
 }
 
 TEST_F(DailyPanelTest, ANewDayBeginsByItself) {

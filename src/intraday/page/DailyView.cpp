@@ -315,23 +315,25 @@ bool TDailyView::TakeHistory(const datacenter::THisEventParam& answer) {
 TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
     const bool isMain = notice.Code == code_, isCompared = Compares() && notice.Code == comparedCode_;
     const int field = notice.Field;
-    const bool isPriceLevel = field >= datacenter::FieldBid1 && field <= 32 && field % 2 == 0;
-    const bool counts = field == datacenter::FieldPrevSettlement || field == datacenter::FieldLast ||
-                        field == datacenter::FieldVolume || field == datacenter::FieldOpenInterest ||
-                        isPriceLevel;
+    // The odd fields are volumes of bids and asks, which only the ladder shows.
+    const bool isLevel =
+        field >= datacenter::FieldBid1 && field <= 33 && (field % 2 == 0 || chart_.ShowLadder);
+    const bool isReference = field == datacenter::FieldPrevSettlement || field == datacenter::FieldOpen;
+    const bool counts = isReference || field == datacenter::FieldLast || field == datacenter::FieldVolume ||
+                        field == datacenter::FieldOpenInterest || isLevel;
     if (!(isMain || isCompared) || !counts || chart_.Panes.empty()) return EChange::Nothing;
     if (!days_.IsLive()) {
         // An earlier day that the user has chosen stays. Otherwise the day that is shown has just ended.
         return chart_.ShowDate ? EChange::Nothing : EChange::NewDay;
     }
-    if (field == datacenter::FieldPrevSettlement) ApplyBasePrice();
+    if (isReference) ApplyBasePrice();
     const int count = chart_.ValueCount(), comparedCount = chart_.Compared.Minutes.GetRecordCount();
     const int from = isMain ? days_.TakeQuote(notice) : -1;
     const int comparedFrom = isCompared ? comparedDays_.TakeQuote(notice) : -1;
     const bool changes = from >= 0 || comparedFrom >= 0;
     if (changes)
         Update(from < 0 ? count : from, comparedFrom);  // also reads the order book
-    else if (chart_.ShowLadder && isPriceLevel)
+    else if (chart_.ShowLadder && isLevel)
         ReadLadder();
     const bool isNew =
         count != chart_.ValueCount() || comparedCount != chart_.Compared.Minutes.GetRecordCount();
