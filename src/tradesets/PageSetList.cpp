@@ -12,7 +12,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int WatchTime = 60000;  // ms; the server doesn't report expiries or deals
+constexpr int WatchTime = 5000;  // ms; the server reports no deals, and profits change with the prices
 
 std::vector<tradedesk::TListPage::TQuestion> Questions(
     const TPageSetAccount& account, const std::function<TPageSetAccount::TRequest()>& ask) {

@@ -8,7 +8,7 @@ class QPushButton;
 
 namespace tradesets {
 
-/// A list from the server of a page set. It is loaded when it is shown, then once a minute while it is
+/// A list from the server of a page set. It is loaded when it is shown, then every five seconds while it is
 /// visible, after each request of the user, and by 刷新.
 class TPageSetList : public tradedesk::TListPage {
     Q_OBJECT

@@ -13,7 +13,6 @@
 namespace tradesets {
 
 namespace {
-constexpr int WatchTime = 5000;
 /// While no order is working, only each sixth timeout loads the list. The server may still have new orders,
 /// from its own stop orders or from the user elsewhere.
 constexpr int QuietTimes = 6;
@@ -51,7 +50,6 @@ TPageSetOrders::TPageSetOrders(TPageSetAccount& account, const QStringList& titl
     });
     // An order without an answer may be working, too.
     connect(&account, &TPageSetAccount::Acted, this, &TPageSetOrders::RefreshSoon);
-    watch_.start(WatchTime);
 }
 
 void TPageSetOrders::AskNowAndThen() {

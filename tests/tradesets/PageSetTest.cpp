@@ -160,7 +160,7 @@ TEST_P(PageSetTest, AListInViewIsAskedForAgainByItself) {
     controls::TReportList& positions = List(QStringLiteral("持仓查询"));
     ASSERT_TRUE(WaitFor([&] { return !Requests("13|").isEmpty(); }));
     for (auto* watch : positions.parentWidget()->findChildren<QTimer*>(QString(), Qt::FindDirectChildrenOnly))
-        if (watch->interval() == 60000) watch->start(20);  // shortens the interval of a minute
+        if (watch->interval() == 5000) watch->start(20);
     const auto asked = Requests("13|").size();
     EXPECT_TRUE(WaitFor([&] { return Requests("13|").size() > asked + 2; }));
 }
