@@ -156,9 +156,10 @@ void TAutoSender::WaitForPrice(TOrderId opening, const QString& why) {
 }
 
 void TAutoSender::WaitForUser(TOrderId opening) {
-    const bool isNew =
-        tables_.HoldBack(opening, QStringLiteral("被另外的平仓委托占用的部分，在撤消那笔委托或再开同方向的仓"
-                                                 "以后，只要价格仍然到达，就马上自动平掉。"));
+    const bool isNew = tables_.HoldBack(
+        opening,
+        QStringLiteral("被自动平仓以外的平仓委托占用的部分，在那笔委托撤消或失效以后，只要价格仍然到达，"
+                       "就马上自动平掉。再开同方向的仓时，也会马上自动平掉同样多的手数，那笔委托仍然有效。"));
     if (isNew) port_.AskCounter();  // the user's order may have ended already
 }
 
