@@ -31,7 +31,9 @@ namespace {
 constexpr QSize SmallestSize{480, 290};
 constexpr int FollowTime = 1000;  // in ms, so that a burst of reports causes only one request
 constexpr int LeastWithBoard = 460;
-constexpr int SmallestBoard = 10, BoardShare = 450;  // in thousandths of the height
+constexpr int SmallestBoard = 10;
+/// In thousandths of the height. With more, the tabs would move when 自动单 opens, which needs the room.
+constexpr int BoardShare = 440;
 constexpr int FundsPage = 3;
 constexpr int BoardBid = 14, BoardAsk = 16;  // columns of the board; the next one has the volume
 const QString HelpMenu = QStringLiteral("帮助(&H)"), OptionsCaption = QStringLiteral("选项");

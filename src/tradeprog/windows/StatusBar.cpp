@@ -6,6 +6,7 @@
 
 #include "controls/skin/ColorCheckBox.h"
 #include "controls/skin/Theme.h"
+#include "dialogs/Note.h"
 #include "tradeprog/core/Settings.h"
 
 namespace tradeprog {
@@ -17,6 +18,8 @@ constexpr int FixedStatusWidth = 80;
 
 TStatusBar::TStatusBar(const TClientSettings& settings)
     : CheckBox1(new controls::TColorCheckBox(QStringLiteral("隐藏行情"))) {
+    // Says why an order wasn't taken, which a note with many urgent messages may not show.
+    dialogs::KeepFreeOfNotes(*this);
     auto* layout = new QHBoxLayout(this);
     layout->setContentsMargins(8, 2, 8, 2);
     layout->setSpacing(16);
