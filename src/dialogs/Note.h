@@ -12,7 +12,7 @@ class QPushButton;
 
 namespace dialogs {
 
-/// Marks a form in which orders or codes are typed. Notes don't cover it.
+/// Marks a form in which orders or codes are typed, or a button or tabs that open one. Notes don't cover it.
 void KeepFreeOfNotes(QWidget& form);
 bool IsKeptFreeOfNotes(const QWidget& form);
 /// Marks an area with lists. Notes cover it only if they would cover one of those forms otherwise.

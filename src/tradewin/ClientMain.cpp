@@ -129,7 +129,8 @@ QWidget* TfrmClient::MakeToolBar() {
         row->addWidget(button);
         return button;
     };
-    add(QStringLiteral("普通交易"), [this] { OpenOrderWindow(); });
+    auto* const order = add(QStringLiteral("普通交易"), [this] { OpenOrderWindow(); });
+    dialogs::KeepFreeOfNotes(*order);  // else an order could be typed into the form of another server
     add(QStringLiteral("交易帐户"), [this] { LoginAccount(); });
     row->addStretch();  // `AddTool` inserts the tools of other libraries before it
     btnShowLog = add(QStringLiteral("操作流水"), [this] {
