@@ -30,6 +30,7 @@ enum EQuoteField : int {
     FieldBidVolume1 = 15,
     FieldAsk1 = 16,
     FieldAskVolume1 = 17,
+    FieldAskVolume5 = 33,  // the last field of the order book, where prices are even and volumes odd
     FieldLastVolume = 36,
     FieldChange = 37,
     FieldChangePercent = 38,

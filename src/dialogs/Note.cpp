@@ -163,7 +163,7 @@ void TNote::DropPassing() {
     while (end.block().text().isEmpty() && !end.atStart())  // the gap above a message that was last
         end.deletePreviousChar();
     urgentEnd_ = std::min(urgentEnd_, end.position());
-    missing_ = HeightFor(std::max(urgent_ + RoomForPassers(), UsualText())) - height();
+    missing_ = MissingFor(urgent_ + RoomForPassers());
     FindPlace();
 }
 
@@ -210,12 +210,13 @@ int TNote::GrowFor(const QString& entry, bool isUrgent) {
     tallest_ = std::max(tallest_, more);
     if (isUrgent) urgent_ += more;
     const int needed = urgent_ + (isUrgent ? 0 : more) + RoomForPassers();
-    missing_ = std::max(missing_, HeightFor(std::max(needed, UsualText())) - height());
+    missing_ = std::max(missing_, MissingFor(needed));
     return more;
 }
 
-int TNote::UsualText() const {
-    return std::min(gathered_, GatheredLines * text_->fontMetrics().lineSpacing());
+int TNote::MissingFor(int least) const {
+    const int usual = std::min(gathered_, GatheredLines * text_->fontMetrics().lineSpacing());
+    return HeightFor(std::max(least, usual)) - height();
 }
 
 int TNote::HeightFor(int text) const {

@@ -51,8 +51,8 @@ private:
     /// Makes room for the urgent messages and the newest one, with some older ones if there are few. Returns
     /// the height of the newest one.
     int GrowFor(const QString& entry, bool isUrgent);
-    /// Pixels of text that the note shows if none of it is urgent.
-    int UsualText() const;
+    /// By how much the note is too low for this many pixels of text, and for some older messages.
+    int MissingFor(int least) const;
     /// The height of a note with this many pixels of text.
     int HeightFor(int text) const;
     /// Keeps the note in place and clickable when other windows open, move or close.

@@ -19,9 +19,8 @@ const QString ConfigSection = QStringLiteral("CONFIG"), HintKey = QStringLiteral
 
 /// Whether a change of this field starts scripts: last and average price, bids and asks, but no volumes.
 bool StartsScripts(int field) {
-    constexpr int BeyondAsks = 34;
     return field == datacenter::FieldLast || field == datacenter::FieldAverage ||
-           (field >= datacenter::FieldBid1 && field < BeyondAsks && field % 2 == 0);
+           (field >= datacenter::FieldBid1 && field <= datacenter::FieldAskVolume5 && field % 2 == 0);
 }
 
 TScriptHQ MakeQuote(const datacenter::TQuoteRecord& quote, const QString& tradeCode, int decimals) {

@@ -315,9 +315,9 @@ bool TDailyView::TakeHistory(const datacenter::THisEventParam& answer) {
 TDailyView::EChange TDailyView::TakeNotice(const datacenter::TDailyHQ& notice) {
     const bool isMain = notice.Code == code_, isCompared = Compares() && notice.Code == comparedCode_;
     const int field = notice.Field;
-    // The odd fields are volumes of bids and asks, which only the ladder shows.
-    const bool isLevel =
-        field >= datacenter::FieldBid1 && field <= 33 && (field % 2 == 0 || chart_.ShowLadder);
+    // Only the ladder shows the volumes, which are the odd fields.
+    const bool isLevel = field >= datacenter::FieldBid1 && field <= datacenter::FieldAskVolume5 &&
+                         (field % 2 == 0 || chart_.ShowLadder);
     const bool isReference = field == datacenter::FieldPrevSettlement || field == datacenter::FieldOpen;
     const bool counts = isReference || field == datacenter::FieldLast || field == datacenter::FieldVolume ||
                         field == datacenter::FieldOpenInterest || isLevel;
