@@ -171,9 +171,10 @@ TEST(LineClient, ALongLineMayTakeLongerThanEachWait) {
         2);
     TLineRequest request = RequestTo(server.Port);
     request.ReadTimeout = 400;
-    EXPECT_EQ(SendLineRequest(request).State, ELineState::TimedOut);
     request.LimitsSilence = true;
     EXPECT_EQ(SendLineRequest(request).Bytes, "abcdef");
+    request.LimitsSilence = false;
+    EXPECT_EQ(SendLineRequest(request).State, ELineState::TimedOut);
 }
 
 TEST(LineClient, CancelFromAnotherThread) {
