@@ -1,12 +1,16 @@
 #include "quotetable/dialogs/CodePicker.h"
 
+#include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QSpinBox>
 #include <QTreeWidget>
 
 #include "pages/CodePicker.h"
 #include "quotetable/dialogs/CodeList.h"
 #include "quotetable/dialogs/MarketTreeView.h"
+#include "quotetable/dialogs/PositionInfo.h"
 #include "quotetable/PageFixture.h"
 #include "quotetable/RegisterPages.h"
 #include "support/ModalWindow.h"
@@ -98,6 +102,34 @@ TEST_F(CodePickerTest, ListsSubMarketsAndSectors) {
         picker.Window.findChildren<QPushButton*>().first()->click();
     });
     EXPECT_EQ(Texts(SelectPriceCodes(model_, nullptr)), "zc05 cu04");
+}
+
+TEST_F(CodePickerTest, AnotherSideMeansAnotherPosition) {
+    WhenModal([](QWidget& window) {
+        const auto labels = window.findChildren<QLabel*>();
+        EXPECT_TRUE(std::ranges::any_of(labels, [](auto* one) { return one->text() == u"锌03"; }));
+        auto* lots = window.findChild<QSpinBox*>();
+        lots->setValue(5);
+        QTest::keyClick(window.findChild<QComboBox*>(), Qt::Key_Down);
+        EXPECT_EQ(lots->value(), 0);
+    });
+    ShowPositionInfo(model_, Code(1, "zn03").Code, nullptr);
+}
+
+TEST_F(CodePickerTest, ChoosesTheContractOfAPosition) {
+    WhenModal([](QWidget& window) {
+        const auto* name = qobject_cast<QLineEdit*>(window.focusWidget());
+        ASSERT_TRUE(name);
+        TWindow::Press(Qt::Key_Tab);
+        EXPECT_FALSE(qobject_cast<QPushButton*>(window.focusWidget())->isDefault()) << "Enter confirms";
+        WhenModal([](QWidget&) {
+            TWindow::Type(QStringLiteral("cu04"));
+            TWindow::Press(Qt::Key_Return);
+        });
+        TWindow::Press(Qt::Key_Space);
+        EXPECT_EQ(name->text(), u"铜04");
+    });
+    ShowPositionInfo(model_, Code(1, "zn03").Code, nullptr, true);
 }
 
 TEST_F(CodePickerTest, CheckMarksFollowEachOther) {
