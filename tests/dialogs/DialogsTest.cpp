@@ -36,11 +36,13 @@
 #include "dialogs/MessageBox.h"
 #include "dialogs/Note.h"
 #include "dialogs/OkCancelForm.h"
+#include "dialogs/ProductName.h"
 #include "dialogs/ProxyOption.h"
 #include "dialogs/ReadingTime.h"
 #include "dialogs/SystemEnd.h"
 #include "dialogs/WindowDialogs.h"
 #include "platform/Paths.h"
+#include "support/ModalWindow.h"
 
 using namespace dialogs;
 
@@ -520,6 +522,18 @@ TEST_F(TNoteTest, IsLowerWhereItWouldTakeClicksMeantForAForm) {
     EXPECT_FALSE(Covers(tabs));
     tabs.hide();
     EXPECT_TRUE(QTest::qWaitFor([&] { return note_.height() >= high; }, 1000));
+}
+
+TEST(ProductName, IsTheTextWithoutBlanks) {
+    const auto answer = [](const QString& text, Qt::Key key) {
+        WhenModal([=](QWidget& window) {
+            QTest::keyClicks(QApplication::focusWidget(), text);
+            QTest::keyClick(&window, key);
+        });
+        return AskNewProductName(nullptr);
+    };
+    EXPECT_EQ(answer(QStringLiteral(" Cu "), Qt::Key_Return), u"Cu");
+    EXPECT_EQ(answer(QStringLiteral("Cu"), Qt::Key_Escape), u"");
 }
 
 TEST(FileDialogs, EnterKeepsAFileThatIsThere) {
