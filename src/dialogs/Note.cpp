@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollBar>
 #include <QTextBlock>
@@ -23,7 +24,7 @@ namespace theme = controls::theme;
 
 namespace {
 
-constexpr int NoteWidth = 420, TextMargin = 14, GatheredLines = 9;
+constexpr int NoteWidth = 420, TextMargin = 14, GatheredLines = 10;
 constexpr int FromTop = 90, FromBottom = 40;  // so that buttons and tabs stay visible
 constexpr int FromSide = 4;  // leaves room for an order window in the middle of a screen with 1280 pixels
 constexpr int FollowTime = 100;
@@ -119,12 +120,14 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
         text_->clear();
         passers_.clear();
         passing_.stop();
-        urgentEnd_ = urgent_ = gathered_ = tallest_ = missing_ = 0;
+        urgentEnd_ = urgent_ = newest_ = gathered_ = tallest_ = missing_ = 0;
         resize(NoteWidth, 0);
     }
     // With the date, as nobody may have looked at the program for days.
     const QString time = foundation::BeijingTime().toString(QStringLiteral("MM-dd HH:mm:ss"));
-    const QString entry = QStringLiteral("%1  %2").arg(time, text);
+    static const QRegularExpression LineEnds(QStringLiteral("[\\r\\n]+"));
+    // Blank lines separate the messages, so there are none within a message.
+    const QString entry = QStringLiteral("%1  %2").arg(time, text).replace(LineEnds, QStringLiteral("\n"));
     const bool isUrgent = kind == foundation::EMessageKind::Urgent;
     QScrollBar& lines = *text_->verticalScrollBar();
     const bool isReadOn = lines.value() > 0 && underMouse() && !isUrgent;
@@ -132,13 +135,19 @@ void TNote::Add(const QString& text, foundation::EMessageKind kind) {
     const int line = lines.value() - read.block().firstLineNumber();
     const QTextCursor inserted = Insert(entry, kind);
     if (isNew || isUrgent) MarkUrgent(isUrgent);
-    const int height = GrowFor(entry, isUrgent);
-    FindPlace();
-    lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
+    const int height = HeightOf(entry);
+    gathered_ += height;
+    tallest_ = std::max(tallest_, height);
     if (kind == foundation::EMessageKind::Passing) {
         passers_.append({inserted, height, QDeadlineTimer(PassingFor)});
         if (!passing_.isActive()) passing_.start(PassingFor);
+    } else {
+        newest_ = isUrgent ? 0 : height;
+        if (isUrgent) urgent_ += height;
     }
+    missing_ = std::max(missing_, MissingHeight());
+    FindPlace();
+    lines.setValue(isReadOn ? read.block().firstLineNumber() + line : 0);
     if (isNew) {
         show();
         follow_.start(FollowTime);
@@ -163,15 +172,8 @@ void TNote::DropPassing() {
     while (end.block().text().isEmpty() && !end.atStart())  // the gap above a message that was last
         end.deletePreviousChar();
     urgentEnd_ = std::min(urgentEnd_, end.position());
-    missing_ = MissingFor(urgent_ + RoomForPassers());
+    missing_ = MissingHeight();
     FindPlace();
-}
-
-int TNote::RoomForPassers() const {
-    // Without an urgent message, the newest one is on top, and the passing ones below it need no room.
-    if (urgent_ == 0) return 0;
-    return std::accumulate(passers_.begin(), passers_.end(), 0,
-                           [](int sum, const TPasser& passer) { return sum + passer.Height; });
 }
 
 QTextCursor TNote::Insert(const QString& entry, foundation::EMessageKind kind) {
@@ -201,28 +203,29 @@ void TNote::MarkUrgent(bool isUrgent) {
     pnlCaptionCenter->setAutoFillBackground(isUrgent);
 }
 
-int TNote::GrowFor(const QString& entry, bool isUrgent) {
+int TNote::HeightOf(const QString& entry) const {
     const QRect line(0, 0, NoteWidth - 2 * theme::Margin - 3 * TextMargin, 0);  // with room for a scroll bar
     const QFontMetrics font = text_->fontMetrics();
-    const int newest = font.boundingRect(line, Qt::TextWordWrap, entry).height();
-    const int more = newest + font.leading() + (gathered_ > 0 ? font.lineSpacing() : 0);
-    gathered_ += more;
-    tallest_ = std::max(tallest_, more);
-    if (isUrgent) urgent_ += more;
-    const int needed = urgent_ + (isUrgent ? 0 : more) + RoomForPassers();
-    missing_ = std::max(missing_, MissingFor(needed));
-    return more;
+    return font.boundingRect(line, Qt::TextWordWrap, entry).height() + font.leading() + font.lineSpacing();
 }
 
-int TNote::MissingFor(int least) const {
+int TNote::NeededHeight() const {
+    // Without an urgent message, the newest one is on top, and the passing ones below it need no room.
+    const auto first = urgent_ > 0 || passers_.isEmpty() ? passers_.begin() : passers_.end() - 1;
+    return std::accumulate(first, passers_.end(), urgent_ + newest_,
+                           [](int sum, const TPasser& passer) { return sum + passer.Height; });
+}
+
+int TNote::MissingHeight() const {
     const int usual = std::min(gathered_, GatheredLines * text_->fontMetrics().lineSpacing());
-    return HeightFor(std::max(least, usual)) - height();
+    return HeightFor(std::max(NeededHeight(), usual)) - height();
 }
 
-int TNote::HeightFor(int text) const {
+int TNote::HeightFor(int messages) const {
     const int most = parentWidget()->screen()->availableSize().height() / 2;
-    const int around = sizeHint().height() - text_->sizeHint().height();
-    return std::max(std::min(text + TextMargin + around, most), minimumSizeHint().height());
+    const int around = sizeHint().height() - text_->sizeHint().height() + TextMargin;
+    const int text = messages - text_->fontMetrics().lineSpacing();  // without the gap below the last one
+    return std::max(std::min(text + around, most), minimumSizeHint().height());
 }
 
 void TNote::FindPlace() {
@@ -253,12 +256,18 @@ void TNote::FindPlace() {
             places.prepend(here);
         return *std::ranges::min_element(places, {}, covered);
     };
-    const int wanted = height() + missing_, least = HeightFor(tallest_);
-    const int line = text_->fontMetrics().lineSpacing();
+    const int wanted = height() + missing_, line = text_->fontMetrics().lineSpacing();
+    const int least = HeightFor(tallest_), needed = std::max(HeightFor(NeededHeight()), least);
     QRect best = placeFor(wanted);
-    // A note that would take clicks meant for a form is made lower, and its text can be scrolled.
-    for (int lower = wanted - line; covered(best) >= FormWeight && lower >= least; lower -= line)
-        if (const QRect place = placeFor(lower); covered(place) < covered(best)) best = place;
+    // A note that would take clicks meant for a form is made lower, and its text can be scrolled. So is one
+    // that would cover a list, but only if the list is free then, and if no message is hidden that should be
+    // in view.
+    for (int lower = wanted; lower > least && covered(best) > 0;) {
+        lower = std::max(lower - line, lower > needed ? needed : least);
+        const QRect place = placeFor(lower);
+        const bool takesFewerClicks = covered(best) >= FormWeight && covered(place) < covered(best);
+        if (takesFewerClicks || (covered(place) == 0 && lower >= needed)) best = place;
+    }
     const bool isMoved = !isVisible() || best.topLeft() != pos();
     setGeometry(best);
     missing_ = wanted - height();

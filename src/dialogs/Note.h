@@ -15,7 +15,8 @@ namespace dialogs {
 /// Marks a form in which orders or codes are typed, or a button or tabs that open one. Notes don't cover it.
 void KeepFreeOfNotes(QWidget& form);
 bool IsKeptFreeOfNotes(const QWidget& form);
-/// Marks an area with lists. Notes cover it only if they would cover one of those forms otherwise.
+/// Marks an area with lists. Notes cover it only if they would cover one of those forms otherwise, or if the
+/// messages that should be in view need the room.
 void PreferFreeOfNotes(QWidget& lists);
 
 /// Shows messages that arrive unasked, such as the result of an order, while the user may be typing. The note
@@ -45,16 +46,16 @@ private:
     QTextCursor Insert(const QString& entry, foundation::EMessageKind kind);
     /// Removes the passing messages whose time is over.
     void DropPassing();
-    int RoomForPassers() const;
     /// Colours the title bar, so that a note with an urgent message looks different at a glance.
     void MarkUrgent(bool isUrgent);
-    /// Makes room for the urgent messages and the newest one, with some older ones if there are few. Returns
-    /// the height of the newest one.
-    int GrowFor(const QString& entry, bool isUrgent);
-    /// By how much the note is too low for this many pixels of text, and for some older messages.
-    int MissingFor(int least) const;
-    /// The height of a note with this many pixels of text.
-    int HeightFor(int text) const;
+    /// The height of a message, with the gap below it.
+    int HeightOf(const QString& entry) const;
+    /// The height of the messages that should be in view: the urgent and passing ones, and the newest.
+    int NeededHeight() const;
+    /// By how much the note is too low for these, and for some older messages.
+    int MissingHeight() const;
+    /// The height of a note with messages of this height.
+    int HeightFor(int messages) const;
     /// Keeps the note in place and clickable when other windows open, move or close.
     void Follow();
     /// Moves the note to the place where it covers least, and gives it the height that it has room for.
@@ -68,7 +69,8 @@ private:
     QRect owner_;                                  // its geometry when the note was placed
     int urgentEnd_ = 0;                            // position in the text behind the urgent messages
     int urgent_ = 0, gathered_ = 0, tallest_ = 0;  // heights of the urgent messages, of all, of the tallest
-    int missing_ = 0;                              // pixels by which the note is lower than its messages need
+    int newest_ = 0;   // height of the newest message that stays; 0 if it is urgent
+    int missing_ = 0;  // pixels by which the note is lower than its messages need
 };
 
 }  // namespace dialogs

@@ -524,6 +524,21 @@ TEST_F(TNoteTest, IsLowerWhereItWouldTakeClicksMeantForAForm) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return note_.height() >= high; }, 1000));
 }
 
+TEST_F(TNoteTest, LeavesListsFreeUnlessThatHidesWhatIsUrgent) {
+    QWidget lists;
+    PreferFreeOfNotes(lists);
+    lists.setGeometry(0, 400, 800, 400);
+    lists.show();
+    for (int mistake = 0; mistake < 5; ++mistake)
+        note_.Add(QStringLiteral("价格超出涨跌停板"));
+    EXPECT_FALSE(Covers(lists));
+    note_.Add(QStringLiteral("委托没有成功"), foundation::EMessageKind::Urgent);
+    EXPECT_FALSE(Covers(lists));
+    for (int order = 0; order < 9; ++order)  // above the urgent message, until they vanish
+        note_.Add(QStringLiteral("委托成功"), foundation::EMessageKind::Passing);
+    EXPECT_TRUE(Covers(lists));
+}
+
 TEST(ProductName, IsTheTextWithoutBlanks) {
     const auto answer = [](const QString& text, Qt::Key key) {
         WhenModal([=](QWidget& window) {
