@@ -78,6 +78,14 @@ void TfrmMessageBox::PresetNo() {
     btnCancel->setDefault(true);
 }
 
+void TfrmMessageBox::MoveBeside(const QRect& taken) {
+    adjustPosition(parentWidget());
+    QRect place = geometry();
+    if (!place.intersects(taken)) return;
+    place.moveTopRight(taken.topLeft() - QPoint(1, 0));
+    if (screen()->availableGeometry().contains(place)) move(place.topLeft());
+}
+
 bool TfrmMessageBox::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::KeyPress) {
         const int key = static_cast<QKeyEvent*>(event)->key();

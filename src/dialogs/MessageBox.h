@@ -16,6 +16,8 @@ public:
 
     /// Lets Enter answer no, for questions about something that can't be undone.
     void PresetNo();
+    /// Moves the box to the left of this place, if it would open over it.
+    void MoveBeside(const QRect& taken);
 
 protected:
     /// Keeps arrow keys from going round, so that "→, Enter" always gives the answer on the right.

@@ -222,10 +222,17 @@ int TNote::MissingHeight() const {
 }
 
 int TNote::HeightFor(int messages) const {
-    const int most = parentWidget()->screen()->availableSize().height() / 2;
     const int around = sizeHint().height() - text_->sizeHint().height() + TextMargin;
     const int text = messages - text_->fontMetrics().lineSpacing();  // without the gap below the last one
-    return std::max(std::min(text + around, most), minimumSizeHint().height());
+    return std::max(std::min(text + around, LargestHeight()), minimumSizeHint().height());
+}
+
+int TNote::LargestHeight() const {
+    return parentWidget()->screen()->availableSize().height() / 2;
+}
+
+QRect TNote::GetUsualPlace() const {
+    return Corners(parentWidget()->geometry(), {NoteWidth, LargestHeight()}).first();
 }
 
 void TNote::FindPlace() {

@@ -34,6 +34,8 @@ public:
 
     /// `Passing` messages vanish by themselves, and with the last one the note, unless it holds others.
     void Add(const QString& text, foundation::EMessageKind kind = foundation::EMessageKind::UntilClosed);
+    /// The corner of the owner where notes open if nothing is in the way, with room for the highest ones.
+    QRect GetUsualPlace() const;
 
 private:
     struct TPasser {
@@ -56,6 +58,7 @@ private:
     int MissingHeight() const;
     /// The height of a note with messages of this height.
     int HeightFor(int messages) const;
+    int LargestHeight() const;
     /// Keeps the note in place and clickable when other windows open, move or close.
     void Follow();
     /// Moves the note to the place where it covers least, and gives it the height that it has room for.

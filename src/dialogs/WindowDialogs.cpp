@@ -101,6 +101,9 @@ bool TWindowDialogs::Ask(const QString& text, const QString& title, const QStrin
     const bool isUsual = title == QStringLiteral("提示");
     TfrmMessageBox box(text, isUsual && note_ ? note_->windowTitle() : title, yes, no,
                        isOwned ? owner : nullptr);
+    // Beside the place of notes, as a note would move away and back with each question otherwise. Also while
+    // there is no note: the mouse may rest where the button was in the last question.
+    if (note_ && owner == note_->parentWidget()) box.MoveBeside(note_->GetUsualPlace());
     if (!TakesFocus) {
         // On top of all windows, as a window that opens later could hide the box for good.
         box.setWindowFlags(box.windowFlags() | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint);

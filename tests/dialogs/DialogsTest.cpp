@@ -539,6 +539,29 @@ TEST_F(TNoteTest, LeavesListsFreeUnlessThatHidesWhatIsUrgent) {
     EXPECT_TRUE(Covers(lists));
 }
 
+TEST_F(TNoteTest, IsBesideQuestionsWhichAlwaysOpenInTheSamePlace) {
+    owner_.setGeometry(0, 0, 800, 300);
+    TWindowDialogs dialogs;
+    dialogs.TellBeside(owner_);
+    const QWidget& note = *owner_.findChildren<TNote*>().last();
+    const auto ask = [&] {
+        QRect place;
+        WhenRead([&](QWidget& question) {
+            QTest::qWait(200);  // the note follows the question
+            place = question.geometry();
+            QTest::keyClick(&question, Qt::Key_Return);
+        });
+        dialogs.ShowMessage(QStringLiteral("委托吗?"), QStringLiteral("提示"));
+        return place;
+    };
+    const QRect before = ask();
+    dialogs.Tell(QStringLiteral("委托失败"), foundation::EMessageKind::Urgent);
+    const QRect place = note.geometry();
+    EXPECT_EQ(ask(), before);
+    EXPECT_EQ(note.geometry(), place);
+    EXPECT_FALSE(before.intersects(place));
+}
+
 TEST(ProductName, IsTheTextWithoutBlanks) {
     const auto answer = [](const QString& text, Qt::Key key) {
         WhenModal([=](QWidget& window) {
